@@ -3,7 +3,9 @@
 #include <cctype>
 #include <iomanip>
 #include <ostream>
+#include <set>
 
+#include "gz/GZxChangeRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
@@ -21,8 +23,35 @@ static std::string Words(const std::string& kind) {
   return words;
 }
 
+// What its undo step is called. Those without one run inside of others, and what only reads changes nothing.
+static std::string UndoStep(const std::wstring& request) {
+  CRuntimeClass* const known = SVxUtil::GetTranscriptMgr()->GetRequestClass(request);
+  const SmartPtr<GZxChangeRequest> made(dynamic_cast<GZxChangeRequest*>(known->CreateObject()));
+  const bool isOwn = made && made->GetRequestIdentity().id != 0 && !made->IsKindOf(GZxNoTxnRequest::GetThisClass());
+  return isOwn ? HWxText::ToUtf8(made->GetRequestIdentityString()) : "";
+}
+
 void ListRequests(std::ostream& out) {
-  for (const std::wstring& name : SVxUtil::GetTranscriptMgr()->GetRequestNames()) out << HWxText::ToUtf8(name) << '\n';
+  std::set<std::string> listed;
+  const auto group = [&out](const char* title) { out << '\n' << title << '\n'; };
+  const auto request = [&](const std::string& name, const std::string& phrase) {
+    if (listed.insert(name).second) out << "  " << std::left << std::setw(30) << name << "  " << phrase << '\n';
+  };
+  out << "help \"Create Shell\" tells what the line of one can have.\n";
+#define GROUP(title) group(title);
+#define REQUEST(name, phrase) request(name, phrase);
+#include "Requests.def"
+#undef GROUP
+#undef REQUEST
+  const auto others = [&](const char* title, bool edits) {
+    group(title);
+    for (const std::wstring& name : SVxUtil::GetTranscriptMgr()->GetRequestNames()) {
+      const std::string step = UndoStep(name);
+      if (name.starts_with(L"Edit ") == edits && !step.empty()) request(HWxText::ToUtf8(name), step);
+    }
+  };
+  others("Edits; the line of a feature leaves out what stays as it is", true);
+  others("More, by the name of the undo step", false);
 }
 
 bool ListKeys(const std::wstring& request, GZxSceneDoc* document, std::ostream& out) {

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "Help.h"
+#include "Progress.h"
 #include "Show.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
@@ -37,9 +38,10 @@ const char kUsage[] =
     "  show           prints the part: browser, parameters, bodies\n"
     "  help requests  lists the requests that a transcript can have\n"
     "  help REQUEST   lists what the line of one can have\n"
-    "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n";
+    "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n"
+    "Exit codes: 0 done, 1 failed, 2 done, but the part has features that can't be computed.\n";
 
-enum ExitCode { kDone = 0, kFailed = 1, kWrongUse = 2 };
+enum ExitCode { kDone = 0, kFailed = 1, kSick = 2 };
 
 GZxDocManager& Documents() { return *SVxUtil::GetDocManager(); }
 GZxTranscriptMgr& Transcript() { return *SVxUtil::GetTranscriptMgr(); }
@@ -58,27 +60,24 @@ void Close() {
 
 // What an action works with: files, names, values.
 using Words = std::vector<std::wstring>;
-// What an action says beside its errors: where in its file they are.
-using Line = std::size_t;
 
-bool New(const Words&, Line&) {
+bool New(const Words&) {
   Close();
   return Take(Documents().NewDocument(Documents().Templates().front().get()));
 }
-bool Open(const Words& file, Line&) {
+bool Open(const Words& file) {
   Close();
   return Take(Documents().OpenDocument(file[0]));
 }
-bool Replay(const Words& file, Line& line) {
+bool Replay(const Words& file) {
   const bool replayed = Transcript().ReplayFile(file[0], part).IsOk();
-  line = Transcript().FailedLine();
   Take(Documents().GetActiveDocument());  // a transcript can begin with a new part
   return replayed;
 }
-bool Record(const Words& file, Line&) { return Transcript().StartRecording(file[0]).IsOk(); }
-bool EndRecord(const Words&, Line&) { return Transcript().StopRecording(); }
+bool Record(const Words& file) { return Transcript().StartRecording(file[0]).IsOk(); }
+bool EndRecord(const Words&) { return Transcript().StopRecording(); }
 
-bool Set(const Words& parameter, Line&) {
+bool Set(const Words& parameter) {
   return part->ProcessChangeRequest(new RQxEditParameterRequest(parameter[0], parameter[1])).IsOk();
 }
 
@@ -88,17 +87,17 @@ bool Request(const wchar_t* name) {
   return Transcript().BeginDocRequest(line, part).IsOk() && Transcript().PutDocRequestName(line, name).IsOk() &&
          Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLine(line).IsOk();
 }
-bool Undo(const Words&, Line&) { return Request(L"Undo"); }
-bool Redo(const Words&, Line&) { return Request(L"Redo"); }
-bool Switch(const Words&, Line&) { return Request(L"Switch Part Representation"); }
+bool Undo(const Words&) { return Request(L"Undo"); }
+bool Redo(const Words&) { return Request(L"Redo"); }
+bool Switch(const Words&) { return Request(L"Switch Part Representation"); }
 
-bool Save(const Words& file, Line&) { return part->Save(file[0], GZxSceneDoc::E_Save).IsOk(); }
-bool Print(const Words&, Line&) {
+bool Save(const Words& file) { return part->Save(file[0], GZxSceneDoc::E_Save).IsOk(); }
+bool Print(const Words&) {
   Show(part, std::cout);
   return true;
 }
 
-bool Help(const Words& request, Line&) {
+bool Help(const Words& request) {
   if (request[0] == L"requests") return ListRequests(std::cout), true;
   GZxSceneDoc* const made = part ? nullptr : Documents().NewDocument(Documents().Templates().front().get());
   const bool known = ListKeys(request[0], part ? part : made, std::cout);
@@ -111,12 +110,14 @@ struct Action {
   const char* name;
   int words;
   bool needsPart;
-  bool (*run)(const Words& words, Line& line);
+  bool (*run)(const Words& words);
+  bool changes = false;  // the part
 };
-constexpr Action kActions[] = {{"new", 0, false, New},       {"open", 1, false, Open},    {"replay", 1, false, Replay},
-                               {"record", 1, false, Record}, {"set", 2, true, Set},       {"undo", 0, true, Undo},
-                               {"redo", 0, true, Redo},      {"switch", 0, true, Switch}, {"save", 1, true, Save},
-                               {"show", 0, true, Print},     {"help", 1, false, Help}};
+constexpr Action kActions[] = {
+    {"new", 0, false, New},        {"open", 1, false, Open},    {"replay", 1, false, Replay, true},
+    {"record", 1, false, Record},  {"set", 2, true, Set, true}, {"undo", 0, true, Undo, true},
+    {"redo", 0, true, Redo, true}, {"switch", 0, true, Switch}, {"save", 1, true, Save},
+    {"show", 0, true, Print},      {"help", 1, false, Help}};
 
 constexpr Action kEnd{"record", 0, false, EndRecord};  // runs by itself after the others
 
@@ -154,36 +155,68 @@ bool Succeeds(const std::string& where, Work work) {
   return false;
 }
 
-bool Run(const Step& step) {
+// Messages come from where the work was when they came: an action, or a line of its file.
+class Places {
+ public:
+  Places(HWxResultMessageParent& messages, const std::string& where) : messages_(messages) {
+    Begins(where);
+    Transcript().SetReplayObserver([this, where](std::size_t line, const std::wstring& request) {
+      Begins(where + ':' + std::to_string(line) + ": " + HWxText::ToUtf8(request));
+    });
+  }
+  Places(const Places&) = delete;
+  Places& operator=(const Places&) = delete;
+  ~Places() { Transcript().SetReplayObserver(nullptr); }
+
+  void Begins(const std::string& where) {
+    places_.emplace_back(messages_.Pending().size(), where);
+    progress_.Begins(where);
+  }
+  // Several features may fail for the same reason.
+  void Tell() const {
+    std::set<std::string> told;
+    const std::vector<HWxResult> messages = messages_.Pending();
+    auto place = places_.begin();
+    for (std::size_t i = 0; i < messages.size(); ++i) {
+      while (place + 1 != places_.end() && (place + 1)->first <= i) ++place;
+      const std::string report = HWxUserMessages::Report(place->second, messages[i]);
+      if (told.insert(report).second) std::cerr << report;
+    }
+  }
+  const std::string& Last() const { return places_.back().second; }
+
+ private:
+  HWxResultMessageParent& messages_;
+  std::vector<std::pair<std::size_t, std::string>> places_;  // with the number of messages before
+  Progress progress_;
+};
+
+int Run(const Step& step) {
   const std::string where = step.words.empty() ? step.action->name : step.words.front();
   if (step.action->needsPart && !part) {
     std::cerr << where << ": there is no part; begin with `new` or `open FILE`\n";
-    return false;
+    return kFailed;
   }
   Words words;
   for (const std::string& word : step.words) {
     words.push_back(HWxText::FromUtf8(word));
     if (HWxText::ToUtf8(words.back()) == word) continue;
     std::cerr << word << ": this is not in UTF-8; a file with such a name must be renamed\n";
-    return false;
+    return kFailed;
   }
   if (step.action->words == 1 && words[0].find(L'\\') != std::wstring::npos) {
     std::cerr << where << ": a backslash parts folders here; rename the file\n";
-    return false;
+    return kFailed;
   }
   HWxResultMessageParent messages;
-  Line line = 0;
-  const bool done = Succeeds(where, [&] { return step.action->run(words, line); });
-  const std::string failedAt = line > 0 ? where + ':' + std::to_string(line) : where;
-  std::set<std::string> told;                            // several features may fail for the same reason
-  for (const HWxResult& message : messages.Pending()) {  // warnings are of earlier lines
-    const std::string report =
-        HWxUserMessages::Report(message.Severity() == HWxResult::E_Error ? failedAt : where, message);
-    if (told.insert(report).second) std::cerr << report;
-  }
-  if (!done && !messages.HasPendingMessages()) std::cerr << failedAt << ": " << step.action->name << " failed\n";
+  Places places(messages, where);
+  const bool done = Succeeds(where, [&] { return step.action->run(words); });
+  if (!done && !messages.HasPendingMessages()) std::cerr << places.Last() << ": " << step.action->name << " failed\n";
+  if (done) places.Begins(where);
+  const bool isSick = done && step.action->changes && part && WarnOfSickFeatures(part);
+  places.Tell();
   messages.AbortMessages();
-  return done;
+  return !done ? kFailed : isSick ? kSick : kDone;
 }
 }  // namespace
 
@@ -206,7 +239,7 @@ int main(int count, char** words) {
   std::vector<Step> steps;
   if (!ReadSteps(count - 1, words + 1, steps)) {
     std::cerr << kUsage;
-    return kWrongUse;
+    return kFailed;
   }
   std::signal(SIGXFSZ, SIG_IGN);  // what can't be written fails, and the user is told
   HWxHost::Get().isServer = true;
@@ -214,12 +247,17 @@ int main(int count, char** words) {
   // The sheet-metal library works on parts: loaded after theirs, it adds its requests.
   if (!applet || !Documents().AttachApplet(applet) || !Load("libsheetmetal.so")) return kFailed;
   bool failed = false;
+  int health = kDone;
+  const auto run = [&](const Step& step) {
+    const int code = Run(step);
+    failed |= code == kFailed;
+    if (step.action->changes) health = code;
+  };
   for (const Step& step : steps) {
-    if (failed && (step.action->run != Print || !part)) continue;
-    failed |= !Run(step);
+    if (!failed || (step.action->run == Print && part)) run(step);
   }
-  failed |= !Run({&kEnd, {}});
+  run({&kEnd, {}});
   failed |= !Succeeds("close", [] { return Close(), true; });
   Documents().DetachApplet(applet);
-  return failed ? kFailed : kDone;
+  return failed ? kFailed : health;
 }

@@ -8,6 +8,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxFormat.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
 #include "lh/LHxArrangement.h"
@@ -16,10 +17,13 @@
 #include "others/ufr/UFRx.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
+#include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxProfile.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitManager.h"
@@ -45,6 +49,32 @@ void Append(std::wstring& text, std::size_t column, const std::wstring& more) {
   text += more;
 }
 
+// Profiles, paths and single points have no rows, but lines name them.
+void ShowInSketch(const UloRef<QNxSketch>& sketch, std::size_t column, std::ostream& out) {
+  const auto show = [&](const std::wstring& name, const UloRef<UloIDed>& object) {
+    std::wstring text = std::wstring(column, L' ') + name;
+    const std::wstring number = SVxUtil::GetTranscriptMgr()->GetNumber(object);
+    if (!number.empty()) Append(text, 32, number);
+    Append(text, 40, GZxTranscriptMgr::GetPlace(object));
+    out << Utf8(text) << '\n';
+  };
+  for (QNxFragmentIterator at(sketch->GetFragment()); const UloRef<QNxNode> node = at.Next();) {
+    const UloRef<QNxWireDriver> driver(node);
+    QNxNodeSet sketches;
+    if (driver) driver->GetSketches(sketches);
+    if (sketches.Contains(sketch)) show(UloRef<QNxProfileBase>(node) ? L"profile" : L"path", node);
+  }
+  const UloRef<QNxPlanarSketch> planar(sketch);
+  if (!planar) return;
+  const auto isCurve = [](const UloRef<QNxNode>& user) { return !!UloRef<QNxCurve2>(user); };
+  for (const UloRef<QNxGeometry2>& geometry : planar->GetGeometries()) {
+    const UloRef<QNxPoint2> point(geometry);
+    if (!point || std::ranges::any_of(point->Users(), isCurve)) continue;
+    const WrgPoint2d& place = point->GetPosition();
+    show(HWx::FormatString16(L"point %g %g", place.x, place.y), geometry);
+  }
+}
+
 // Rows that hide themselves hide what is below them.
 void ShowRows(const LHxContext& context, std::ostream& out) {
   for (const UloRef<LHxEntry>& entry : context.Entries()) {
@@ -58,10 +88,23 @@ void ShowRows(const LHxContext& context, std::ostream& out) {
       if (!number.empty()) Append(text, 32, number);
       Append(text, 40, GZxTranscriptMgr::GetPlace(entry->Subject()));
     }
-    out << Utf8(text);
-    out << '\n';
+    out << Utf8(text) << '\n';
+    if (const UloRef<QNxSketch> sketch(entry->Subject()); sketch) ShowInSketch(sketch, 2 * depth + 4, out);
     ShowRows(LHxContext(context.Path().Extended(entry)), out);
   }
+}
+
+// What a parameter belongs to: the first feature, or other row, that is made from it.
+std::wstring OwnerOf(const UloRef<QNxNode>& parameter) {
+  QNxNodeSet users(parameter->Users());
+  for (std::size_t i = 0; i < users.Count(); ++i) {
+    const UloRef<QNxNode> user = users.Nodes()[i];
+    if (!user) continue;
+    const bool isRow = UloRef<QNxFeature>(user) || UloRef<QNxGeometry3>(user);
+    if (isRow && user->IsBrowserVisible()) return user->GetBrowserLabel();
+    users.Add(user->Users());
+  }
+  return {};
 }
 
 void ShowParameters(GZxSceneDoc* document, std::ostream& out) {
@@ -75,9 +118,10 @@ void ShowParameters(GZxSceneDoc* document, std::ostream& out) {
     (void)real->GetDisplayValue(document->GetUnitMgr(), typed);
     const QNxUnitComplex unit = real->GetUnitType().InstanceAllDefaults(document->GetUnitMgr()->CurrentSystem());
     const std::wstring value = unit.ReconstructString(real->GetValue(), QNxUnitComplex::E_ValueAndUnit, 10);
-    out << "  " << Utf8(parameter->GetName()) << " = " << Utf8(typed);
-    if (typed != value && typed + L' ' + unit.Name() != value) out << " = " << Utf8(value);
-    out << '\n';
+    std::wstring text = L"  " + parameter->GetName() + L" = " + typed;
+    if (typed != value && typed + L' ' + unit.Name() != value) text += L" = " + value;
+    if (const std::wstring owner = OwnerOf(parameter); !owner.empty()) Append(text, 32, owner);
+    out << Utf8(text) << '\n';
   }
 }
 
@@ -167,4 +211,17 @@ void Show(GZxSceneDoc* document, std::ostream& out) {
   ShowRows(top, out);
   ShowParameters(document, out);
   ShowBodies(document, out);
+}
+
+bool WarnOfSickFeatures(GZxSceneDoc* document) {
+  constexpr std::uint32_t kSick = 0xA04BF204;
+  const UloRef<QNxPart> part = PartOf(document);
+  bool isAny = false;
+  for (const UloRef<QNxFeature>& feature : part ? part->GetAllFeatures() : std::vector<UloRef<QNxFeature>>()) {
+    if (!feature->IsComatose() || !feature->IsUnsuppressed()) continue;
+    const std::wstring reason = HWxHospital::Of(document->GetUloDb())->GetTooltip(feature);
+    (void)HWxWarning(kSick, {feature->GetBrowserLabel(), reason});
+    isAny = true;
+  }
+  return isAny;
 }

@@ -18,7 +18,6 @@
 #include "Main/Migrators/KVxMigrators.h"
 #include "Main/Segments/KVxSegmentNotifier.h"
 #include "Request/CopyPaste/CopyPasteFeatureData.h"
-#include "Request/RequestRegistry.h"
 #include "afx/AfxModule.h"
 #include "browser/KVxBrowserContext.h"
 #include "browser/KVxBrowserEntries.h"
@@ -104,7 +103,7 @@ constexpr AfxModuleStep steps[] = {
     Keep<KVxSegmentNotifier>,
     Keep<KVxFeatureMigrateObserver>,
     {&KVx::InitializeBrowserEntries, nullptr},
-    {&RegisterRequests, &KVxPasteBufferServer::Shutdown},
+    {nullptr, &KVxPasteBufferServer::Shutdown},
     {[] {
        if (HWxUtil::IsServer()) Make<KVxDefaultServerClientContext>();
      },

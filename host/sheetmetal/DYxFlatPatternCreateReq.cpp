@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Main/Representations/KVxForms.h"
 #include "browser/model/KVxPartEntry.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
@@ -16,8 +17,6 @@
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
-
-YLX_REGISTER_REQUEST(DYxFlatPatternCreateReq)
 
 namespace {
 constexpr HWxSource Fail{"sheetmetal\\DYxFlatPatternCreateReq"};
@@ -61,6 +60,15 @@ ZOxBODY LaidFlat(const ZOxBODY& sheet) {
   return std::abs(full - measures.volume) <= 1e-6 * measures.volume ? flat : ZOxBODY();
 }
 
+// The sheet changes as it was before the first feature on it.
+void LayAnew(const UloRef<QNxPart>& flatPart, const ZOxBODY& flat) {
+  const UloRef<QNxBody> sheet = flatPart->GetStoredSolidBody();
+  if (!sheet->GetChangers().empty()) (void)flatPart->Rollback(sheet->GetChangers().front(), true);
+  sheet->SetModelerBody(flat);
+  flatPart->EndRollback();
+  (void)flatPart->UpdateComponent(false, nullptr);  // what fails there is sick, and says so
+}
+
 // Lays the flat pattern of a part out anew when the part has changed. While the part is no plane sheet, its flat
 // pattern stays as it was and is marked as out of date.
 class FlatPatternKeeper final : public UloObjectObserver {
@@ -76,7 +84,7 @@ class FlatPatternKeeper final : public UloObjectObserver {
     if (!flatPart || flatPart == part) return false;
     const auto unfolds = flatPart->FindAttribute<DYxFlatPatternPartAttribute>()->GetVQKFlatPatternConstraint();
     const ZOxBODY flat = LaidFlat(SheetOf(part, unfolds));
-    if (flat) flatPart->GetStoredSolidBody()->SetModelerBody(flat);
+    if (flat) LayAnew(flatPart, flat);
     unfolds->MarkEdited(!flat);
     return false;
   }
@@ -99,7 +107,7 @@ HWxResult ShowInBrowser(KVxPartDoc* document, const UloRef<QNxPart>& flat) {
   const UloRef<LHxEntry> top = document->GetBrowserRoot();
   const UloRef<KVxPartEntry> entry(Ulo::New<KVxPartEntry>(Ulo::SegmentOf(top), top, flat, UloRef<LHxEntry>(), false));
   UloNotifier::NotifyOf(QNxPartEvent(document->GetPrimaryPart(), QNx::kRepresentationAdded, entry), UloNotifier::kPost);
-  entry->Touch(document->GetEntryManager().Get(), KVxEntryBase::E_All, nullptr);
+  entry->Touch(KVxForms::EntryManagerOf(document, flat).Get(), KVxEntryBase::E_All, nullptr);
   return {};
 }
 

@@ -5,7 +5,7 @@
 // Gives the part a flat pattern, which then follows it: its sheet, lying on its largest side. Bends are not unfolded,
 // so only a plane sheet has one.
 class DYxFlatPatternCreateReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(DYxFlatPatternCreateReq, YLxChildRequest)
+  GZX_REQUEST(DYxFlatPatternCreateReq, YLxChildRequest, L"DYxFlatPatternCreateReq")
 
  public:
   HWxStringResource GetRequestIdentity() const override;

@@ -25,6 +25,7 @@
 #include "zo/body/Measure.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Geometry.h"
+#include "zo/handles/BodyRecord.h"
 
 namespace {
 using zox::SmallFeature;
@@ -69,7 +70,19 @@ OQxAssmDoc* KVQNxIFxShrinkWrapUtil::Source() const {
 }
 
 void KVQNxIFxShrinkWrapUtil::SetNode(KVxRootDANode* node) {
-  if (node) node_ = node;
+  ForgetClosed();
+  if (!node) return;
+  if (isBound_ && node_->GetSrcRoot() != node->GetSrcRoot()) Reset(false);  // nothing stays selected there
+  node_ = node;
+}
+
+// The user may close a part meanwhile; its assembly reads it again.
+void KVQNxIFxShrinkWrapUtil::ForgetClosed() {
+  for (const FaceInfo& info : FaceInfos()) {
+    if (!info->GetBody()) RemoveSelections(*info);
+  }
+  std::erase_if(faceInfos_, [](const auto& known) { return !known.second->GetBody(); });
+  std::erase_if(recognizers_, [](const auto& known) { return !known.first.Record()->Wrapper(); });
 }
 
 bool KVQNxIFxShrinkWrapUtil::Bind(KVxRootDANode* node, bool keep) {
@@ -111,6 +124,7 @@ void KVQNxIFxShrinkWrapUtil::RemovePreviews() {
 
 void KVQNxIFxShrinkWrapUtil::Reset(bool keepBinding) {
   if (!isBound_) return;
+  ForgetClosed();
   node_->SetPreviewBodies({});
   RemovePreviews();
   for (const bool isPreserve : {false, true}) RemoveAll(isPreserve);
@@ -366,6 +380,7 @@ void KVQNxIFxShrinkWrapUtil::SyncPreserveSelections(KVxRootDANode* node) {
 
 void KVQNxIFxShrinkWrapUtil::ClearSelectionSets(KVxRootDANode* node, bool detect, bool preserve) {
   if (!node) return;
+  ForgetClosed();
   KVxRootDANode* const before = std::exchange(node_, node);
   for (const FaceInfo& info : FaceInfos()) {
     if (preserve && info->IsPreserveSelection()) Preserve(*info, false);

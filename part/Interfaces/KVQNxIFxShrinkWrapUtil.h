@@ -68,6 +68,7 @@ class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUt
   void Preserve(KVxFRFeatureFaceInfo& info, bool preserve) const;
   void RefreshPreserveSelections();
   void ForgetDetected();
+  void ForgetClosed();
 
   KVxRootDANode* node_ = nullptr;
   bool isBound_ = false;  // else the node may be gone by now

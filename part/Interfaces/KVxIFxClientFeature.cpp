@@ -29,8 +29,6 @@ using Node = IFxClientFeature::Node;
 using Feature = UloRef<QNxClientFeature>;
 using Element = QNxBrowserClientFeatureChildAttribute;
 
-constexpr uint32_t kSuppressesAll = 0x100000;  // also elements that were suppressed before
-
 UloRef<Element> ElementOf(const Node& node) { return node ? node->FindAttribute<Element>() : nullptr; }
 
 bool IsBeside(const Node& one, const Node& other) { return one && other && one->GetFragment() == other->GetFragment(); }
@@ -67,14 +65,6 @@ bool WorksOnBodiesOf(const UloRef<QNxFeature>& feature, const UloRef<QNxFeature>
   return std::ranges::any_of(bodies, [&](const UloRef<QNxBody>& body) {
     return body && std::ranges::count(body->GetChangers(), earlier) > 0;
   });
-}
-
-bool CanBeElement(const Node& node) {
-  if (const UloRef<QNxGeometry3> geometry(node); geometry) {
-    return geometry->IsWorkGeometry() && !geometry->IsBaseOrUCSGeometry() && !geometry->IsZekGeometry();
-  }
-  return UloRef<QNxFeature>(node) || UloRef<QNxSketch>(node) || UloRef<QNxBrowserCollector>(node) ||
-         UloRef<QNxUCS>(node);
 }
 
 // What it hid or counted as its own is free again.
@@ -251,7 +241,7 @@ bool KVxIFxClientFeature::CanCreateClientFeature(const UloRef<QNxFragment>& frag
   QNxBrowserUtil::GetTopLevelBrowserNodes(fragment, nodes);
   auto node = std::ranges::find(nodes, elements.front().GetNode());
   return std::ranges::all_of(elements, [&](const ClientFeatureElementDef& element) {
-    return node != nodes.end() && element.GetNode() == *node && CanBeElement(*node++);
+    return node != nodes.end() && element.GetNode() == *node && QNxClientFeature::CanHold(*node++);
   });
 }
 
@@ -390,58 +380,13 @@ bool KVxIFxClientFeature::ExtendDeleteSet(const QNxNodeSet& nodes, QNxNodeSet& m
 
 bool KVxIFxClientFeature::PropagateSuppression(const QNxNodeSet& nodes, QNxNodeSet& more, bool suppress) {
   for (const Node& node : nodes) {
-    if (!suppress) {
-      PropagateUnsuppression(node, more);
-      continue;
-    }
-    const Feature feature(node);
-    if (!feature) continue;
-    more.Add(GetClientFeatureCopier(feature));
-    QNxNodeSet dependents;
-    CollectDependents(feature, dependents, false, false);
-    for (const Node& dependent : dependents) {
-      const UloRef<Element> element = ElementOf(dependent);
-      if (!element || !(dependent->IsUnsuppressed() || feature->IsFlagOn(kSuppressesAll))) continue;
-      element->SetSuppressedByClientFeature(true);
-      more.Add(dependent);
-      more.Add(GetClientFeatureCopier(dependent));
-      const UloRef<QNxBrowserCollector> collector(IsClientFeature(dependent) ? nullptr : dependent);
-      for (const Node& child : collector ? collector->GetChildren() : QNxNodes()) {
-        if (UloRef<QNxFeature>(child)) more.Add(child);
-        if (const UloRef<QNxDerivedOccFeature> derived(child); derived) more.Add(derived->GetOccCollector());
-      }
-    }
+    suppress ? QNxClientFeature::SuppressElements(node, more) : QNxClientFeature::UnsuppressElements(node, more);
   }
   return true;
 }
 
-// Owners that are suppressed come back with the node, and with them the elements that they had suppressed.
 void KVxIFxClientFeature::PropagateUnsuppression(const Node& node, QNxNodeSet& more) {
-  if (!node || node->IsUnsuppressed()) return;
-  Feature top(node);
-  QNxNodeSet chain;
-  if (!more.Contains(node)) {
-    chain.Add(node);
-    for (Feature owner = QNxClientFeature::OwnerOf(node); owner && !owner->IsUnsuppressed();
-         owner = QNxClientFeature::OwnerOf(owner)) {
-      chain.Add(top = owner);
-    }
-  }
-  if (!top) return;
-  more.Add(top);
-  more.Add(GetClientFeatureCopier(top));
-  QNxNodes waiting = top->GetChildren();
-  while (!waiting.empty()) {
-    const Node one = waiting.back();
-    waiting.pop_back();
-    const UloRef<Element> element = ElementOf(one);
-    if (!element || !(element->IsSuppressedByClientFeature() || chain.Contains(one))) continue;
-    element->SetSuppressedByClientFeature(false);
-    if (one->IsIndirectlySuppressed()) continue;
-    more.Add(one);
-    more.Add(GetClientFeatureCopier(one));
-    GetElements(one, waiting);
-  }
+  QNxClientFeature::UnsuppressElements(node, more);
 }
 
 void KVxIFxClientFeature::ToggleParameterVisible(const Node& parameter, bool visible) {

@@ -8,7 +8,7 @@
 #include "qn/feature/QNxDirectFeature.h"
 #include "ulo/UloInterfaceOf.h"
 
-// What the features of one kind have in common.
+// Base of the interfaces to features of one kind
 template <class Interface, class Kind>
 class KVxFeaturesOf : public UloInterfaceOf<Interface> {
  public:

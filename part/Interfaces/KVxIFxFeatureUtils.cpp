@@ -11,8 +11,8 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxOccurrence.h"
-#include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 
@@ -64,8 +64,7 @@ UloRef<QNxFeature> KVxIFxFeatureUtils::GetFeatureByTag(const UloRef<QNxFragment>
 }
 
 bool KVxIFxFeatureUtils::IsTruncated(const UloRef<QNxNode>& node) {
-  const UloRef<QNxFragment> fragment = node ? node->GetFragment() : nullptr;
-  const UloRef<QNxPart> part(fragment ? fragment->GetContainer() : nullptr);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(node);
   return part && part->IsTruncated(node);
 }
 bool KVxIFxFeatureUtils::IsSuppressed(const UloRef<QNxNode>& node) {

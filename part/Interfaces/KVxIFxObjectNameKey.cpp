@@ -8,12 +8,12 @@
 #include "others/yr/YRx3DAnnotation.h"
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/node/OWxObjectNameKey.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 
 bool KVxIFxObjectNameKey::BuildObjectNameKey(const UloRef<UloIDed>& object, OWxObjectNameKey& key) {
   if (!key.Build(UloRef<QNxObject>(object))) return false;
   const UloRef<KVxPartRepresentationMgr> all = document_->GetRepresentationManager();
-  const UloRef<QNxPart> part(UloRef<QNxNode>(object)->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(object);
   if (key.GetType() == OWxObjectNameKey::E_InPart && all && all->GetRepresentation(part)) {
     key = OWxObjectNameKey(key.GetType(), key.GetString() + L"@" + std::to_wstring(all->GetPartIndexForUZQ(part)));
   }

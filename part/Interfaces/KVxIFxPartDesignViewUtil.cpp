@@ -10,8 +10,9 @@
 #include "others/xt/XTxFFColorUtil.h"
 #include "others/yr/YRx3daView.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/node/QNxEntityEvent.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxAttributes.h"
@@ -50,9 +51,13 @@ bool IsPart(GZxSceneDoc* document) {
   return !interface || interface->DocumentKind() == kPart;
 }
 
-UloRef<KVxPartNode> PartNodeOf(GZxSceneDoc* document) {
+// Of the form of the part that a face belongs to.
+UloRef<KVxPartNode> PartNodeOf(GZxSceneDoc* document, const ZOxENTITY& face = {}) {
   auto* part = dynamic_cast<KVxPartDoc*>(document);
-  return part ? part->GetRootPartNode() : nullptr;
+  if (!part) return {};
+  const UloRef<QNxPart> flat = QNxFormInWork::FlatIn(document->GetUloDb());
+  const bool isOnFlat = flat && QNxFormInWork::Of(QNxFaceOrigin::BodyOf(face)) == flat;
+  return isOnFlat ? TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(flat) : part->GetRootPartNode();
 }
 UloRef<GZxRenderingStyle> PartColor(const UloRef<KVxPartNode>& node) {
   const UloRef<TQxAttributeStack> attributes = node ? node->GetAttributeStack() : nullptr;
@@ -171,7 +176,7 @@ UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetBodyColor(GZxSceneDoc* do
 
 UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetFaceColor(GZxSceneDoc* document, const ZOxENTITY& face,
                                                                  const View& view) {
-  const UloRef<KVxPartNode> part = PartNodeOf(document);
+  const UloRef<KVxPartNode> part = PartNodeOf(document, face);
   if (!part) return {};
   UloRef<GZxRenderingStyle> style;
   if (XTxFFColorData own; XTxFFColorUtil::GetFFColorData(0, face, own)) {

@@ -2,7 +2,7 @@
 
 #include "gz/GZxDocTemplate.h"
 
-// What this module does for the template of part documents.
+// This module's hooks in the template of part documents
 class KVxDocTemplateBridge final : public GZxDocTemplateAppletBridge {
  public:
   explicit KVxDocTemplateBridge(GZxDocTemplate* partTemplate) : GZxDocTemplateAppletBridge(partTemplate, false) {}

@@ -9,8 +9,8 @@
 class GZxSceneDoc;
 class HQxWorldCamera;
 
-// What this module tells the program that shows its documents, and asks of it. A program that does so makes one; the
-// answers here are those of a server, which shows nothing.
+// Link to the program that shows the documents of this module: it is told of changes, and asked. Such a program makes
+// one; the answers here are those of a server, which shows nothing.
 class KVxSVxClientContext {
  public:
   enum EEnvironment { E_SolidEdit = 4, E_FlatPatternEdit = 5, E_FoldedPart = 7, E_SurfaceRepair = 8 };
@@ -35,7 +35,7 @@ class KVxSVxClientContext {
   virtual void* GetLevelsOfDetail() { return nullptr; }
   virtual WrgMatrix3d& GetOccurrenceTransform(WrgMatrix3d& matrix) { return matrix = WrgMatrix3d(); }
   virtual void* RequiredDataFunction5() { return nullptr; }
-  // Of the program's own modules; nothing calls them here.
+  // Functions for the program's own modules; nothing calls them here.
   virtual void ClientNotify5() {}
   virtual void ClientNotify7() {}
   virtual bool ClientQuery13() { return false; }
@@ -48,7 +48,7 @@ class KVxSVxClientContext {
   static inline KVxSVxClientContext* c_pSingleton = nullptr;
 };
 
-// Without a program that shows documents there is nobody to tell.
+// Tells the program that shows documents; without one there is nobody to tell.
 template <class... Parameters, class... Arguments>
 void TellClient(void (KVxSVxClientContext::*what)(Parameters...), Arguments&&... arguments) {
   if (KVxSVxClientContext* client = KVxSVxClientContext::Get()) {

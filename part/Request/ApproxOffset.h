@@ -13,7 +13,7 @@ class ApproxOffset {
   YLX_INPUT(double, ApproxTolPercent, tolerance_) = 10;
 
  protected:
-  // With this in front of the keys. False for a tolerance that is none.
+  // Passes the tolerance, with the prefix in front of its keys. False for a tolerance that is none.
   bool PassApproximation(YLxLine& line, const std::wstring& prefix);
   // At three positions, from that of the tolerance on
   void TakeApproximation(FeatureStates& states, std::size_t position);

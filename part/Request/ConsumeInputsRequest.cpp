@@ -4,6 +4,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/feature/ConsumeBodies.h"
 #include "yl/feature/FeatureEventUtil.h"
 
 namespace {
@@ -21,6 +22,10 @@ HWxResult RQxConsumeInputsReq::_Execute(GZxSceneDoc*) {
   QNxNodeSet nodes;
   if (consume_) {
     QNxFeatureUtil::GetBrowserVisibleDependencies(parent_, nodes, QNxFeatureUtil::BrowserConsumptionFilter);
+    const UloRef<QNxFeature> feature(parent_);
+    for (const UloRef<QNxNode>& maker : feature ? GetMakersOfInputs(feature) : QNxNodeSet()) {
+      if (QNxFeatureUtil::BrowserConsumptionFilter(maker, parent_)) nodes.Add(maker);
+    }
     if (nodes.IsEmpty()) return Fail(kNothingToDo, 111);
     QNxFeatureUtil::ConsumeFeaturesInBrowser(parent_, nodes, nullptr);
   } else {

@@ -5,11 +5,9 @@
 
 // Lists what a feature is made from below it in the browser, or at its own place again.
 class RQxConsumeInputsReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxConsumeInputsReq, GZxChangeRequest)
+  GZX_REQUEST(RQxConsumeInputsReq, GZxChangeRequest, L"Consume Inputs")
 
  public:
-  static constexpr const wchar_t* kName = L"Consume Inputs";
-
   RQxConsumeInputsReq() : YLxChildRequest(kName, 0x604B628C) {}
   RQxConsumeInputsReq(const UloRef<QNxNode>& parent, bool consume)
       : YLxChildRequest(kName, 0x604B628C, 64), consume_(consume), parent_(parent) {}
@@ -31,11 +29,9 @@ class RQxConsumeInputsReq final : public YLxChildRequest {
 // Switches between saving all of a part and only what has changed. It goes to the other way, whatever its flags say:
 // they are for those who read the transcript.
 class RQxDeltaPersistenceRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxDeltaPersistenceRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxDeltaPersistenceRequest, GZxChangeRequest, L"DeltaPersistence")
 
  public:
-  static constexpr const wchar_t* kName = L"DeltaPersistence";
-
   RQxDeltaPersistenceRequest() : YLxChildRequest(kName, 0x604B624C) {}
   RQxDeltaPersistenceRequest(const UloRef<QNxPart>& part, bool deltaPersist, bool nextSaveOnly)
       : RQxDeltaPersistenceRequest() {

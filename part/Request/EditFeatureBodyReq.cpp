@@ -8,7 +8,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/FeatureStates.h"
 
@@ -45,7 +45,7 @@ HWxResult RQxEditFeatureBodyRequest::ValidateInputs(GZxSceneDoc*) {
 HWxResult RQxEditFeatureBodyRequest::_Execute(GZxSceneDoc* document) {
   const auto isGone = [](const UloRef<QNxBody>& body) { return !body; };
   if (!feature_ || bodies_.empty() || std::ranges::any_of(bodies_, isGone)) return Fail(kCannotEdit, 87);
-  const UloRef<QNxPart> part(feature_->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(feature_);
   auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
   if (!kinds) return Fail(kCannotEdit, 96);
   const uint32_t input = kinds->BodyInputState(feature_);

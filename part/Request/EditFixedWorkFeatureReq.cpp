@@ -34,7 +34,9 @@ HWxResult EditFixedWorkFeatureRequest::_Execute(GZxSceneDoc*) {
   const UloRef<QNxGeometry3> geometry = GetGeometry();
   const bool inAssembly = !!UloRef<QNxAssembly>(component_);
   const bool wasFixed = RQxWorkGeomUtil::IsFixedWorkFeature(geometry, inAssembly);
-  if (!wasFixed && !RQxWorkGeomUtil::DisconnectDirectConstraints(geometry, component_)) {
+  // The part is measured from its origin, and a coordinate system places its planes itself.
+  const bool isKept = geometry && geometry->IsBaseOrUCSGeometry();
+  if (isKept || (!wasFixed && !RQxWorkGeomUtil::DisconnectDirectConstraints(geometry, component_))) {
     return Facts().Fail(Facts().noInput, 0);
   }
   geometry->SetHealthy();

@@ -21,8 +21,8 @@ using Sets = std::vector<FaceThickness*>;
 bool PassFaces(YLxLine& line, const wchar_t* counts, const wchar_t* faces, Sets& sets,
                const std::function<FaceThickness*()>& add);
 
-// They become the QNxThicknessOverrideSet at this position of a feature. An edit gives parameters that have a name
-// their new expressions; `made` gets the others. False when an expression can't be used, or a named parameter is gone.
+// Sets the QNxThicknessOverrideSet at this position of a feature. An edit gives parameters that have a name their new
+// expressions; `made` gets the others. False when an expression can't be used, or a named parameter is gone.
 bool Set(FeatureStates& states, std::size_t position, Sets sets, std::vector<UloRef<UloIDed>>& made);
 // The sets of a feature. A face that several have goes to the first.
 std::vector<FaceThickness> Read(FeatureStates& states, std::size_t position);

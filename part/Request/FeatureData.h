@@ -11,7 +11,7 @@ class QNxFeature;
 class YLxComponentNode;
 class ZOxBODY;
 
-// What the commands that share one dialog frame ask of their input models.
+// Base of the input models of commands that share one dialog frame: all that the frame asks of them.
 class FeatureData {
  public:
   virtual ~FeatureData() = default;
@@ -19,16 +19,14 @@ class FeatureData {
   virtual HWxResult GetAssemblyFeatureDataPacket(QNxAssemblyFeatureData& packet) { return {}; }
   virtual const UloRef<QNxFeature>& GetFeature() const = 0;  // null when one is to be made
   virtual void SetComponentNode(const UloRef<YLxComponentNode>& node) = 0;
-  // With `rolled` a model may answer the node of the component as it was before the feature.
+  // The node of the component; with `rolled` a model may answer the one as it was before the feature.
   virtual const UloRef<YLxComponentNode>& GetComponentNode(bool rolled) const = 0;
   virtual void SetRolledComponentNode(const UloRef<YLxComponentNode>& node) = 0;
   virtual int GetBoolOp() { return 0; }
 
   // The preview; a model without one leaves these as they are.
   virtual bool ComputePreviewBodies(std::vector<ZOxBODY*>& bodies) { return false; }
-  virtual void BeforePreview() {}
   virtual bool ShowPreviewGraphics() { return false; }
-  virtual void AfterPreview() {}
   virtual bool EnoughForPreview() { return false; }
   virtual bool ShowPreviewBodyEdges() { return true; }
 

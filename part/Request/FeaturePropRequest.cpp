@@ -41,8 +41,9 @@ KVxFeaturePropRequest::KVxFeaturePropRequest(const UloRef<QNxNode>& node, Suppre
 void KVxFeaturePropRequest::Inputs(YLxLine& line) {
   line(L"FP_Feature", node_);
   line(L"FP_Supress", status_, static_cast<SuppressStatus>(eSuppressed | eConditionallySuppressed));
-  line(L"FP_FeatureName", name_);
+  line.Later(L"FP_FeatureName", name_);
   line.Later(L"FP_ValidateFeatureName", validateName_);
+  line.CountsIf(validateName_, L"FP_FeatureName", L"FP_ValidateFeatureName false");
   line.Later(L"FP_ConditionalSuppressParameter", parameter_);
   if (!line.IsReading() || line.Has(L"FP_ConditionalSuppressCondition")) {
     line(L"FP_ConditionalSuppressCondition", condition_, QNxConditionalSuppressInfo::E_Greater);
@@ -81,7 +82,7 @@ HWxResult KVxFeaturePropRequest::Rename() {
 }
 
 HWxResult KVxFeaturePropRequest::SetCondition(GZxSceneDoc* document) {
-  if (!parameter_) return Fail(kNoCondition, 345);
+  if (!parameter_) return Fail(kNoCondition, 346);
   const UloRef<QNxFragment> fragment = node_->GetFragment();
   const QNxUnitComplex unit = parameter_->GetUnitType();
   UloRef<QNxConditionalSuppressInfo> info = QNxConditionalSuppressInfo::Of(node_);

@@ -35,7 +35,7 @@ class KVxFeaturePropRequest final : public NamedRequest {
   Condition condition_ = QNxConditionalSuppressInfo::E_Equal;
 };
 
-// Whether features follow geometry of other parts of an assembly. Zero is off.
+// Switches whether features follow geometry of other parts of an assembly. Zero is off.
 class AdaptivityRequest : public NamedRequest {
  protected:
   explicit AdaptivityRequest(const UloRef<QNxFeature>& feature) : feature_(feature) {}

@@ -4,6 +4,7 @@
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/compute/QNxSpoiltNodes.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/YLxRequestUtil.h"
 
 namespace {
@@ -28,10 +29,10 @@ void RQxDoBrowserReorderSurgery::Inputs(YLxLine& line) {
   line(L"Location", location_, "0 before the anchor, 1 behind it");
 }
 HWxResult RQxDoBrowserReorderSurgery::_Execute(GZxSceneDoc*) {
-  const UloRef<QNxPart> part(part_);
+  const UloRef<QNxPart> part = QNxFormInWork::Choose(UloRef<QNxPart>(part_));
   if (!part) return Fail(kNoPart, 45);
   QNxSpoiltNodes spoilt(part);
-  HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part_, first_, last_, anchor_, location_));
+  HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part, first_, last_, anchor_, location_));
   const bool couldBeComputed = !first_->IsComatose();
   const HWxResult updated = part->UpdateComponent(false, nullptr);
   if (couldBeComputed && first_->IsComatose()) return updated;

@@ -12,7 +12,7 @@
 
 // Moves a run of rows of the browser, and with them the order in which the part is made.
 class RQxDoBrowserReorderSurgery final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxDoBrowserReorderSurgery, YLxChildRequest)
+  GZX_REQUEST(RQxDoBrowserReorderSurgery, YLxChildRequest, L"RQxDoBrowserReorderSurgery")
 
  public:
   using ELocation = QNxBrowserUtil::EInsertionLocationType;
@@ -33,7 +33,7 @@ class RQxDoBrowserReorderSurgery final : public YLxChildRequest {
 
 // Tells the body manager of 3D sketches, which knows them before the part is loaded.
 class RQxAddSketchDataToBodyManager final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxAddSketchDataToBodyManager, YLxChildRequest)
+  GZX_REQUEST(RQxAddSketchDataToBodyManager, YLxChildRequest, L"RQxAddSketchDataToBodyManager")
 
  public:
   RQxAddSketchDataToBodyManager() = default;
@@ -50,7 +50,7 @@ class RQxAddSketchDataToBodyManager final : public YLxChildRequest {
 };
 
 class KVxUpdateActiveMatStyleReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxUpdateActiveMatStyleReq, YLxChildRequest)
+  GZX_REQUEST(KVxUpdateActiveMatStyleReq, YLxChildRequest, L"KVxUpdateActiveMatStyleReq")
 
  public:
   explicit KVxUpdateActiveMatStyleReq(const UloRef<GZxMaterialStyle>& style = {}, bool = false) : style_(style) {}

@@ -73,7 +73,7 @@ HWxResult KVxRebuildAllRequest::Rebuild(GZxSceneDoc* document) {
   if (part) part->GetFragment()->ForceUpdateMapsAndSolvers();
 
   OutdateSickDerived(document);
-  if (part) HWX_TRY(KVxDerivedLink::FollowAll(part));
+  if (part) KVxDerivedLink::FollowAll(part);
   QNxNodeSet made;
   QNxComputeContext context(true);
   const UloRef<QNxRegisterTranscriptNodesCcAttribute> collect(

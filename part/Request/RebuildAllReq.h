@@ -5,11 +5,9 @@
 
 // Computes a whole component anew, after leaving the sketch that is edited.
 class KVxRebuildAllRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxRebuildAllRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxRebuildAllRequest, GZxChangeRequest, L"Rebuild All")
 
  public:
-  static constexpr const wchar_t* kName = L"Rebuild All";
-
   explicit KVxRebuildAllRequest(const UloRef<QNxComponent>& component = {})
       : YLxChildRequest(kName, 0x604B2872, 16), component_(component) {}
 
@@ -30,11 +28,9 @@ class KVxRebuildAllRequest final : public YLxChildRequest {
 
 // Makes the folders of the construction environment anew.
 class CERepaintBrowserRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(CERepaintBrowserRequest, GZxChangeRequest)
+  GZX_REQUEST(CERepaintBrowserRequest, GZxChangeRequest, L"RepaintBrowser")
 
  public:
-  static constexpr const wchar_t* kName = L"RepaintBrowser";
-
   CERepaintBrowserRequest() : YLxChildRequest(kName, 0x604B5D6B) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
 };

@@ -7,11 +7,9 @@
 // Takes the bodies of an assembly over into the part, without what the options leave out:
 //   [{…}#1] ShrinkWrapReq | Assembly = String "stand.vqa" | Holes = Bool true |; 10
 class KVxShrinkWrapRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxShrinkWrapRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxShrinkWrapRequest, GZxChangeRequest, L"ShrinkWrapReq")
 
  public:
-  static constexpr const wchar_t* kName = L"ShrinkWrapReq";
-
   explicit KVxShrinkWrapRequest(std::wstring assembly = {}, ShrinkWrapOptions options = {})
       : YLxChildRequest(kName, 0x604BF310), assembly_(std::move(assembly)), options_(std::move(options)) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
@@ -27,11 +25,9 @@ class KVxShrinkWrapRequest final : public YLxChildRequest {
 // Gives a shrink-wrap other options: all of them, for those that the line leaves out are as usual.
 //   [{…}#1] Edit ShrinkWrapReq | Shrink-Wrap = UloRef 10.1 | Holes = Bool true | Rounds = Bool true |; 11
 class KVxEditShrinkWrapRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxEditShrinkWrapRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxEditShrinkWrapRequest, GZxChangeRequest, L"Edit ShrinkWrapReq")
 
  public:
-  static constexpr const wchar_t* kName = L"Edit ShrinkWrapReq";
-
   explicit KVxEditShrinkWrapRequest(const UloRef<QNxDerivedAssembly>& link = {}, ShrinkWrapOptions options = {})
       : YLxChildRequest(kName, 0x604BF311), link_(link), options_(std::move(options)) {}
   HWxResult _Execute(GZxSceneDoc* document) override;

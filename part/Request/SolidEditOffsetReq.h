@@ -6,7 +6,7 @@
 #include "yl/feature/NamedRequest.h"
 #include "yl/feature/InputModel.h"
 
-// Faces with the distance by which they move, as a preview shows it.
+// The faces that a solid edit moves, with their distances, as a preview shows them
 class QNxThickenPreviewPacket {
  public:
   using FaceOffsets = std::vector<std::pair<std::vector<ZOxFACE>, double>>;

@@ -16,6 +16,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxEntityEvent.h"
 #include "qn/part/QNxDeselTable.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
 #include "yl/TransUtil.h"
@@ -69,7 +70,12 @@ HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses) {
   for (const UloRef<QNxNode>& node : QNxNodes(all.Nodes())) {
     if (UloRef<QNxBrowserCollector>(node)) all.Add(QNxConditionalSuppressInfo::GetSuppressedTogether(node));
   }
-  return suppresses ? QNxFeatureUtil::SuppressFeatures(all) : QNxFeatureUtil::UnsuppressFeatures(all);
+  if (suppresses) return QNxFeatureUtil::SuppressFeatures(all);
+  // The update suppresses again what a condition holds back.
+  for (const UloRef<QNxNode>& node : all) {
+    if (const auto condition = QNxConditionalSuppressInfo::Of(node)) condition->MarkEdited(true);
+  }
+  return QNxFeatureUtil::UnsuppressFeatures(all);
 }
 
 const RequestFacts RQxSuppressRequest::facts{{Fail}, L"Suppress Feature", 0x604B6214};
@@ -100,7 +106,7 @@ HWxResult SuppressionRequest::_Execute(GZxSceneDoc* document) {
   for (const UloRef<QNxNode>& node : features) QNxConditionalSuppressInfo::Attach(node, nullptr);
   const HWxResult switched = SwitchFeatures(features, suppresses_);
   if (suppresses_) TellAnnotations(document);
-  if (!features.IsEmpty()) TellBodyManager(UloRef<QNxPart>(features.First()->GetFragment()->GetContainer()));
+  if (!features.IsEmpty()) TellBodyManager(QNxFormInWork::Of(features.First()));
   for (const UloRef<QNxNode>& node : features) {
     suppresses_ ? KVxSRERequestUtil::SuppressErrorsIfUnderIFO(node)
                 : KVxSRERequestUtil::UnSuppressErrorsIfUnderIFO(node);

@@ -17,8 +17,8 @@ class SuppressData {
 // Switches nodes off or on, and with a group, such as a client feature, what it holds.
 HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses);
 
-// What is the same either way. Features that can't be computed any more, or not yet, are shown so; only a feature that
-// is switched on and fails ends the request.
+// Base of the requests that switch features off and on. Features that can't be computed any more, or not yet, are shown
+// so; only a feature that is switched on and fails ends the request.
 class SuppressionRequest : public ModelRequest<SuppressData, NamedRequest> {
  public:
   HWxResult _PreExecute(GZxSceneDoc* document) override;

@@ -7,6 +7,7 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/UloTemplateMgr.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/units/QNxValueState.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
@@ -20,6 +21,7 @@ constexpr uint32_t kCannotMake = 0xE04B2A21;
 }  // namespace
 
 HWxResult RQxVarekFreeformRequest::_Execute(GZxSceneDoc*) {
+  part_ = QNxFormInWork::Choose(part_);
   if (!part_ || !body_) return Fail(kCannotMake, 101);
   if (UloRef<QNxMultiBody>(body_)) return Fail(kCannotMake, 102);
   const ZOxBODY source = body_->GetModelerBody();

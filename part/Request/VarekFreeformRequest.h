@@ -7,11 +7,9 @@
 
 // Starts a freeform feature with a copy of a body.
 class RQxVarekFreeformRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxVarekFreeformRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxVarekFreeformRequest, GZxChangeRequest, L"Create VarekFreeform feature")
 
  public:
-  static constexpr const wchar_t* kName = L"Create VarekFreeform feature";
-
   RQxVarekFreeformRequest() : YLxChildRequest(kName, 0x604B62B9) {}
   // The option is kept with the feature, for those who edit it.
   RQxVarekFreeformRequest(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body, bool option)

@@ -9,12 +9,12 @@
 
 class GZxSceneDoc;
 
-// What the document whose browser is looked at says about the rows.
+// Questions that rows ask of the document whose browser is looked at.
 namespace KVx {
 GZxSceneDoc* DocumentAtTop(const LHxContext& context);  // that of the first entry; null for an empty path
 UloRef<TQxAttributeStack> SceneAttributesAtTop(const LHxContext& context);
 
-// It hides all nodes of a kind, each of which has a class of attributes for it.
+// Whether that document hides all nodes of a kind, each of which has a class of attributes for it.
 template <class Attribute>
 bool IsKindHidden(const LHxContext& context) {
   const UloRef<TQxAttributeStack> attributes = SceneAttributesAtTop(context);
@@ -31,7 +31,7 @@ bool HasDesignViewOverride(const KVxEntryBase& entry, const LHxContext& context,
 // A document is edited in place in the assembly, somewhere above the path.
 bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context);
 
-// What the client has for entries of the class; nothing where the entry does not work.
+// The client's reaction to entries of the class; nothing where the entry does not work.
 void ActivateByClient(const KVxEntryBase& entry, const LHxContext& context);
 SmartPtr<HWxSelection> SelectByClient(const KVxEntryBase& entry, const LHxContext& context);
 }  // namespace KVx

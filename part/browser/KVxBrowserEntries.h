@@ -2,7 +2,7 @@
 
 class LHxExternalEntryType;
 
-// What the browser is told once, before there are documents.
+// Start-up of the browser, once, before there are documents.
 namespace KVx {
 void InitializeBrowserEntries();  // all of these
 

@@ -42,7 +42,7 @@ class Sketch3Modifier final : public KVxEnvironmentModifier {
   const YLxCommandCtx* mode_;
 };
 
-// For modes that edit one node
+// Shows the browser as modes see it that edit one node: only its row belongs to them.
 template <class Node>
 class KVxNodeModifier final : public KVxEnvironmentModifier {
  public:

@@ -3,7 +3,7 @@
 #include "lh/KVxEntryManager.h"
 #include "ulo/Ulo.h"
 
-// What a supplier asks of the subject
+// Tests of the subject by which a supplier decides whether it makes the entry
 template <class Subject>
 struct KVxBaseSMTQualifier {
   static bool Accepts(const KVxEntryCreateContext& asked) { return Subject::Meta()->IsMetaBaseOf(asked.subjectType); }

@@ -2,8 +2,8 @@
 
 #include <span>
 
-// What a shared library does when it is loaded, from one list in one place: the steps run in its order and are undone
-// in the reverse order.
+// One step of loading a shared library. A module has its steps in one list: they run in its order and are undone in the
+// reverse order.
 struct AfxModuleStep {
   void (*attach)();
   void (*detach)();

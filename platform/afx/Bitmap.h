@@ -25,7 +25,7 @@ class AfxBitmap : public CountedCObj {
 
   const BITMAP& Shape() const { return shape_; }
   const std::vector<std::uint8_t>& Bits() const { return bits_; }
-  // It has a size, and a byte for every pixel of it.
+  // Whether the bitmap has a size, and a byte for every pixel of it.
   bool IsReadable() const;
 
  private:
@@ -46,7 +46,7 @@ class AfxIcon : public CountedCObj {
 };
 using HICON = SmartPtr<AfxIcon>;
 
-// Null for an unreadable bitmap, and for one that has not 24 or 32 bits a pixel.
+// Makes an icon; null for an unreadable bitmap, and for one that has not 24 or 32 bits a pixel.
 HICON MakeIcon(const HBITMAP& bitmap, COLORREF transparent);
 
 namespace HWx {

@@ -24,9 +24,9 @@ class CArchive {
   void Write(std::span<const std::uint8_t> bytes);
   void WriteText(std::wstring_view text);
 
-  // False when the data ends too early; nothing is read then.
+  // Reads so many bytes. False when the data ends too early; nothing is read then.
   [[nodiscard]] bool Read(std::span<std::uint8_t> bytes);
-  // Also reads the older form in 8-bit characters.
+  // Reads a text, also in the older form with 8-bit characters.
   [[nodiscard]] bool ReadText(std::wstring& text);
 
  private:

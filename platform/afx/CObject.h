@@ -5,7 +5,8 @@
 
 class CObject;
 
-// What a program knows about a class at run time; one record for each class, made by AFX_RUNTIME_CLASS.
+// The run-time record of a class: its name, its size, its base and how an object is made. AFX_RUNTIME_CLASS makes one
+// for each class.
 struct CRuntimeClass {
   const char* name;
   std::uint32_t size;
@@ -13,7 +14,7 @@ struct CRuntimeClass {
   CObject* (*create)();
   CRuntimeClass* (*base)();
 
-  // Null for a class that has no default constructor, and when memory is short.
+  // A new object of the class; null for a class that has no default constructor, and when memory is short.
   CObject* CreateObject() const { return create(); }
   bool IsDerivedFrom(const CRuntimeClass* other) const;
 };

@@ -19,7 +19,7 @@ class CString : public std::wstring {
   bool IsEmpty() const { return empty(); }
   int Compare(std::wstring_view other) const { return compare(other); }
 
-  // By printf's rules in the C locale; %s takes wide text.
+  // Replaces the text by printf's rules in the C locale; %s takes wide text.
   template <class... Arguments>
   void Format(std::wstring_view format, const Arguments&... arguments) {
     assign(HWx::FormatString16(format, arguments...));

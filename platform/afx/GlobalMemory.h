@@ -10,7 +10,7 @@ using HGLOBAL = std::shared_ptr<std::vector<std::byte>>;
 
 constexpr unsigned GHND = 0x42;  // may be moved, and begins with zeros
 
-// Null when there is no room.
+// Allocates a block; null when there is no room.
 inline HGLOBAL GlobalAlloc(unsigned, std::size_t bytes) {
   try {
     return std::make_shared<std::vector<std::byte>>(bytes);

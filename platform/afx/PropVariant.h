@@ -6,7 +6,7 @@
 
 enum VARTYPE : std::uint16_t { VT_EMPTY = 0, VT_I4 = 3, VT_R8 = 5, VT_DATE = 7, VT_BOOL = 11, VT_LPWSTR = 31 };
 
-// Days since 30 December 1899.
+// A date, as days since 30 December 1899
 struct OleDate {
   double days = 0;
   bool operator==(const OleDate&) const = default;

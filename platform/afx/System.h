@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-// Red in the lowest byte, then green and blue.
+// A colour with red in the lowest byte, then green and blue
 using COLORREF = std::uint32_t;
 
 inline constexpr int COLOR_WINDOW = 5;

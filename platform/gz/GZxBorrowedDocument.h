@@ -20,7 +20,7 @@ struct GZxLoan {
 class GZxBorrowedDocument {
  public:
   explicit GZxBorrowedDocument(const std::wstring& path);  // empty: none
-  // By a path as people write it, which may begin in the present folder.
+  // Opens a document by a path as people write it, which may begin in the present folder.
   static GZxBorrowedDocument At(const std::wstring& file);
 
   GZxSceneDoc* Get() const { return loan_ ? loan_->document : nullptr; }  // null when it can't be read

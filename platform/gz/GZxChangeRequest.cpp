@@ -2,6 +2,8 @@
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxRequestRun.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "ulo/UloTransaction.h"
 
 GZxChangeRequest::GZxChangeRequest() : GZxChangeRequest(UloDBCommandClassificationStates{1}) {}
@@ -9,6 +11,10 @@ GZxChangeRequest::GZxChangeRequest() : GZxChangeRequest(UloDBCommandClassificati
 GZxChangeRequest::GZxChangeRequest(UloDBCommandClassificationStates classification) : classification_(classification) {}
 
 GZxChangeRequest::~GZxChangeRequest() = default;
+
+bool GZxChangeRequest::Register(CRuntimeClass* requestClass, const wchar_t* name) {
+  return SVxUtil::GetTranscriptMgr()->RegisterRequest(requestClass, name);
+}
 
 std::wstring GZxChangeRequest::GetRequestIdentityString() const {
   return HWxUtil::LoadHWxMessage(GetRequestIdentity());

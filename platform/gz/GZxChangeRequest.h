@@ -14,6 +14,15 @@ class GZxSceneDoc;
 class UloDatabase;
 class UloTransaction;
 
+// First line of a request class, in place of AFX_RUNTIME_CLASS: a transcript line with this name runs it.
+#define GZX_REQUEST(Class, RecordBase, Name)    \
+  AFX_RUNTIME_CLASS(Class, RecordBase)          \
+ public:                                        \
+  static constexpr const wchar_t* kName = Name; \
+                                                \
+ private:                                       \
+  static inline const bool kRegistered = Register(GetThisClass(), kName);
+
 // A change of documents that runs as a whole or not at all, can be undone and can be replayed from a transcript line.
 // Nothing is cleaned up after a failure: the transaction takes it all back.
 class GZxChangeRequest : public CountedCObj {
@@ -75,6 +84,8 @@ class GZxChangeRequest : public CountedCObj {
  protected:
   GZxChangeRequest();
   explicit GZxChangeRequest(UloDBCommandClassificationStates classification);
+
+  static bool Register(CRuntimeClass* requestClass, const wchar_t* name);
 
  private:
   friend class GZxRequestRun;

@@ -5,10 +5,10 @@
 
 #include "afx/GlobalMemory.h"
 
-// What may be done with data where it is dropped or pasted, added up.
+// The ways in which data may be taken over where it is dropped or pasted, added up.
 enum EDropEffect : std::uint32_t { kDropNone = 0, kDropCopy = 1, kDropMove = 2 };
 
-// What is copied or dragged. The host puts it on the clipboard.
+// An object that is copied or dragged. The host puts it on the clipboard.
 class GZxSourceObject {
  public:
   bool IsPopulated() const { return populated_; }
@@ -27,7 +27,7 @@ class GZxSourceObject {
   std::uint32_t effect_ = kDropNone;
 };
 
-// What lies on the clipboard, a block for each format.
+// The contents of the clipboard, a block for each format.
 class COleDataObject {
  public:
   void SetGlobalData(std::uint16_t format, HGLOBAL block) { blocks_[format] = std::move(block); }
@@ -41,7 +41,7 @@ class COleDataObject {
   std::map<std::uint16_t, HGLOBAL> blocks_;
 };
 
-// What is pasted or dropped.
+// Data that is pasted or dropped
 class GZxDataObject {
  public:
   explicit GZxDataObject(COleDataObject data) : data_(std::move(data)) {}

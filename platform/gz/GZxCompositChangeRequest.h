@@ -38,7 +38,7 @@ class GZxCompositChangeRequest : public GZxChangeRequest {
   std::wstring firstLine_;
 };
 
-// Only gives its requests a common name.
+// A composite that only gives its requests a common name.
 class GZxGenericCompositeRequest : public GZxCompositChangeRequest {
   AFX_RUNTIME_CLASS(GZxGenericCompositeRequest, GZxCompositChangeRequest)
 

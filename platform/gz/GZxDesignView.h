@@ -6,7 +6,7 @@
 #include "ulo/UloEvent.h"
 #include "ulo/UloIDed.h"
 
-// One thing that a design view shows in its own way.
+// An override of a design view: one thing that it shows in its own way.
 class GZxDesignViewModifier : public UloIDed {
   ULO_PERSISTENT(GZxDesignViewModifier, UloIDed, 0)
 
@@ -17,7 +17,7 @@ class GZxDesignViewModifier : public UloIDed {
   }
 };
 
-// How a document is shown: what is visible and in which colour.
+// A design view: how a document is shown, that is what is visible and in which colour.
 class GZxDesignView : public UloIDed {
   ULO_PERSISTENT(GZxDesignView, UloIDed, 0)
 

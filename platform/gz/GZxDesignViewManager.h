@@ -32,7 +32,7 @@ class GZxDesignViewManager : public UloIDed {
   void DeleteDesignView(const View& view);
   void ActivateDesignView(const View& view);  // null for none
   void SetLocked(const View& view, bool locked);
-  // To be called after a view was changed.
+  // Tells the observers of a view; to be called after it was changed.
   void DesignViewChanged(const View& view);
   void RecordTransientChange(std::uint32_t change) { transientChanges_ = transientChanges_ | change; }
   std::uint32_t GetTransientChanges() const { return transientChanges_; }

@@ -43,7 +43,7 @@ class GZxDocManager {
   // The same for somebody who needs the document for a while; see GZxBorrowedDocument.
   std::shared_ptr<GZxLoan> Borrow(const std::wstring& path);
   std::shared_ptr<GZxLoan> LoanOf(const GZxSceneDoc* document) const;  // null when nobody but the user needs it
-  // False when the user keeps it open.
+  // Closes a document; false when the user keeps it open.
   bool CloseDocument(GZxSceneDoc* document);
 
   GZxSceneDoc* GetActiveDocument() const { return active_; }

@@ -8,7 +8,7 @@ class OWxPropertyManager;
 class UFRxCompSettings;
 class UFRxRep;
 
-// What later libraries keep for every document; one of them installs its object when the program starts.
+// Services of later libraries that every document has; one of them installs its object when the program starts.
 class GZxDocServices {
  public:
   virtual ~GZxDocServices() = default;

@@ -70,7 +70,8 @@ class GZxDocTemplate {
   GZxDocTemplateAppletBridge* bridge_ = nullptr;
 };
 
-// What a loaded module does for a template; it registers itself with it.
+// Hooks by which a loaded module takes part in the life of a template's documents; it registers itself with the
+// template.
 class GZxDocTemplateAppletBridge {
  public:
   GZxDocTemplateAppletBridge(GZxDocTemplate* docTemplate, bool);

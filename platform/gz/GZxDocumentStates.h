@@ -25,7 +25,7 @@ class GZxDocumentState {
   bool completed_ = false;
 };
 
-// Where those register who want to hear of loaded segments.
+// Register of those who want to hear of loaded segments.
 class GZxSegmentConnector {
  public:
   void Tell(UloSegment* segment) const;

@@ -9,7 +9,7 @@ class CArchive;
 class IUnknown;
 class UloDatabase;
 
-// What the host program asks of a document of any kind. The int answers are 0 for failure.
+// Interface through which the host program handles a document of any kind. The int answers are 0 for failure.
 class GZxIFxDoc {
  public:
   virtual ~GZxIFxDoc() = default;

@@ -68,7 +68,7 @@ class GZxIFxHospital : public UloInterfaceOf<IFxHospital> {
   GZxSceneDoc* document_;
 };
 
-// Only tells that the document has them.
+// Marker without functions: its presence tells that the document has simple segments.
 class GZxIFxSimpleSegments : public UloInterfaceOf<IFxInterface> {
  public:
   explicit GZxIFxSimpleSegments(GZxDocumentStates*) : UloInterfaceOf(HWxGuidForIFxSimpleSegments()) {}

@@ -38,7 +38,7 @@ class IFxMigration : public IFxInterface {
   virtual bool IsSanctioned() const = 0;
 };
 
-// Only a document that is being migrated has it.
+// State of a migration; only a document that is being migrated has it.
 class GZxIFxMigration : public UloInterfaceOf<IFxMigration> {
  public:
   explicit GZxIFxMigration(GZxSceneDoc* document) : UloInterfaceOf(HWxGuidForIFxMigration()), document_(document) {}

@@ -2,7 +2,7 @@
 
 #include "gz/GZxRenderingStyle.h"
 
-// What a part is made of.
+// The material of a part
 class GZxMaterialStyle : public GZxStyle {
   ULO_PERSISTENT(GZxMaterialStyle, GZxStyle, 0)
 
@@ -16,7 +16,7 @@ class GZxMaterialStyle : public GZxStyle {
   UloRef<GZxRenderingStyle> GetRenderingStyle() const { return renderingStyle_; }
   void SetRenderingStyle(const UloRef<GZxRenderingStyle>& style, bool) { renderingStyle_ = style; }
 
-  // Where the material stands in the material library.
+  // The place of the material in the material library
   const std::wstring& GetAssetLibraryPath() const { return assetLibrary_; }
   const std::wstring& GetAssetInstanceId() const { return assetInstance_; }
   void SetAsset(const std::wstring& library, const std::wstring& instance) {

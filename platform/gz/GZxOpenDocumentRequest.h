@@ -6,11 +6,9 @@
 // Records that a file was opened, as a document or as the template of a new one, and opens it again when the line is
 // replayed.
 class GZxOpenDocumentRequest : public GZxNoTxnRequest {
-  AFX_RUNTIME_CLASS(GZxOpenDocumentRequest, GZxNoTxnRequest)
+  GZX_REQUEST(GZxOpenDocumentRequest, GZxNoTxnRequest, L"Open Document")
 
  public:
-  static constexpr const wchar_t* kName = L"Open Document";
-
   GZxOpenDocumentRequest(std::wstring path, const GZxOpenFileOptions* options, bool asTemplate = false)
       : path_(std::move(path)), options_(options), asTemplate_(asTemplate) {}
   ~GZxOpenDocumentRequest() override;

@@ -6,7 +6,7 @@
 
 class GZxTranscriptMgr;
 
-// How a document is to be opened.
+// Options for opening a document
 class GZxOpenFileOptions {
  public:
   virtual ~GZxOpenFileOptions() = default;

@@ -67,7 +67,7 @@ class GZxColorSchemePreferences {
   HQxMaterial partColor_{{0.7f, 0.7f, 0.72f, 1}};
 };
 
-// What the user has set for all documents. Changed only by the program that shows the settings.
+// The settings of the user for all documents. Changed only by the program that shows them.
 class GZxPreferences {
  public:
   GZxFilePreferences& GetFilePreferences() { return file_; }

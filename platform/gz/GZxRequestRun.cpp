@@ -11,6 +11,7 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloException.h"
 #include "ulo/UloTransaction.h"
@@ -64,7 +65,10 @@ void WriteLine(GZxSceneDoc* document, GZxChangeRequest* request) {
 }  // namespace
 
 struct GZxRequestRun::Frame {
-  explicit Frame(bool writes) : before(std::exchange(writesLine_, writes)) { ++depth_; }
+  Frame(GZxSceneDoc* document, bool writes)
+      : before(std::exchange(writesLine_, writes)), form(document ? document->GetUloDb() : nullptr) {
+    ++depth_;
+  }
   Frame(const Frame&) = delete;
   Frame& operator=(const Frame&) = delete;
   ~Frame() {
@@ -72,6 +76,7 @@ struct GZxRequestRun::Frame {
     writesLine_ = before;
   }
   bool before;
+  QNxFormInWork form;
 };
 
 GZxTranscriptParts& GZxRequestRun::Transcript() { return SVxUtil::GetTranscriptMgr()->parts_; }
@@ -88,13 +93,13 @@ HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* reques
   if (!request || (kind == E_Change && !(document && document->GetUloDb()))) return Fail(kNothingToRun, 84);
   bool writes = kind != E_Query && !request->ExecutingForPreview();
   if (!IsRunning()) {
-    Frame frame(writes);
+    Frame frame(document, writes);
     GZxRequestRun run(document, request);
     return kind == E_Change ? run.Change(replayed, true) : run.Plain(replayed);
   }
   // Inside a run a line is written only by one who was allowed to within that run.
   writes = writes && kind == E_NoTxn && Transcript().recorder.IsPermittedInRun();
-  Frame frame(writes);
+  Frame frame(document, writes);
   HWxResult result;
   Prepare(result, document, request);
   Then(result, [&] { return Steps(document, request); });
@@ -104,7 +109,7 @@ HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* reques
 
 HWxResult GZxRequestRun::Execute(GZxSceneDoc* document, GZxChangeRequest* request) {
   const bool isInside = IsRunning() || !document || !document->IsTransacting();
-  Frame frame(isInside && writesLine_);
+  Frame frame(document, isInside && writesLine_);
   if (!isInside) return GZxRequestRun(document, request).Change(nullptr, false);
   HWxResult result;
   Then(result, [&] { return request->CheckInputs(document); });
@@ -126,6 +131,7 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
     Then(result, [&] { return OpenTransaction(); });
     Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
     Then(result, [&] { return request_->InitRequestsFromTranscript(document_); });
+    Then(result, replayed->inputsRead);
   }
   if (validate) {
     Prepare(result, document_, request_);
@@ -155,7 +161,10 @@ HWxResult GZxRequestRun::Plain(const Replayed* replayed) {
   const bool isAlone = !UloTransaction::Running();
   std::unique_ptr<UloTransaction> changes = isAlone ? std::make_unique<UloTransaction>(L"") : nullptr;
   HWxResult result;
-  if (replayed) Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
+  if (replayed) {
+    Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
+    Then(result, replayed->inputsRead);
+  }
   Prepare(result, document_, request_);
   Then(result, [&] { return Steps(document_, request_); });
   if (changes) changes->CommitToLastStep();

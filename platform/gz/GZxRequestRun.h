@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -15,13 +16,14 @@ class GZxRequestRun {
   enum EKind { E_Change, E_NoTxn, E_Query };
   struct Replayed {
     const std::wstring& line;
-    bool joinsLastStep;  // the lines of one run make one undo step, as that run did
+    bool joinsLastStep;                     // the lines of one run make one undo step, as that run did
+    std::function<HWxResult()> inputsRead;  // before anything is done with them
   };
 
-  // From a line the request reads its inputs first, inside the transaction.
+  // Runs a request. One from a line reads its inputs first, inside the transaction.
   static HWxResult Process(GZxSceneDoc* document, GZxChangeRequest* request, EKind kind,
                            const Replayed* replayed = nullptr);
-  // For a parent request; with none running it is a change of its own.
+  // Runs a request as part of another one; with none running it is a change of its own.
   static HWxResult Execute(GZxSceneDoc* document, GZxChangeRequest* request);
 
   static bool IsRunning() { return outermost_ != nullptr; }

@@ -16,6 +16,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxApp.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxReplayedFiles.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxStringResource.h"
@@ -253,6 +254,7 @@ HWxResult GZxSceneDoc::Save(const std::wstring& path, ESaveType type, std::uint3
   if (path.empty()) return Fail(kNoPath, 219);
   const GZxSceneDoc* there = SVxUtil::GetDocManager()->FindDocument(path);
   if (there && there != this) return Fail(kOpenAlready, 220, path);
+  HWX_TRY(GZxReplayedFiles::Check(path));
   saveType_ = type;
   savingAs_ = path;
   HWxResult result = RunSave(path, flags);
@@ -275,6 +277,7 @@ HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
     return saved;
   }
   SVxUtil::GetTranscriptMgr()->DatabaseSaved(database_.get(), path);
+  GZxReplayedFiles::Written(path);
   const bool isCopy = saveType_ == E_SaveCopyAs;
   if (const std::wstring before = path_; !isCopy && path != before) {
     SetPathName(path);

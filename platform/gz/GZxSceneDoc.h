@@ -145,7 +145,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   bool IsQuiet() const { return quiet_; }
   void SetQuiet(bool quiet) { quiet_ = quiet; }
   void SetOpenFileOptions(std::unique_ptr<GZxOpenFileOptions> options);
-  // From here on requests can be undone.
+  // Requests can be undone from here on.
   void StartTransacting();
   bool IsTransacting() const;
   void CreateLinkManager() {}  // for a host: a part that was made round a body is filled; nothing here waits for that
@@ -318,6 +318,6 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
 };
 
 namespace GZx {
-// Null for no document and for one without a database.
+// The interfaces of a document; null for no document and for one without a database.
 IFxInterfaceSet* InterfaceSet(const GZxSceneDoc* document);
 }  // namespace GZx

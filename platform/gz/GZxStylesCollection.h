@@ -23,7 +23,7 @@ class GZxStylesCollection : public UloIDed {
   Style GetStyleByName(const std::wstring& name, int = 2) const;
   Style GetStyleByName(const std::wstring& name, const std::wstring& internalName, int = 2) const;
   Style GetStyleByInternalName(const std::wstring& internalName, int = 2) const;
-  // By the text of GZxStyle::GetStyleReference; null for a style of another collection.
+  // The style with this text as its GZxStyle::GetStyleReference; null for a style of another collection.
   Style GetStyleByReference(const std::wstring& reference) const;
 
   Style AddStyle(const Style& style);

@@ -4,11 +4,11 @@
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"
-#include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxTranscriptForm.h"
 #include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
 #include "ulo/UloDatabase.h"
@@ -20,9 +20,7 @@ constexpr std::uint32_t kBadLine = 0xE04BF032, kChosenFailure = 0xE04BF034;
 constexpr std::wstring_view kApplication = L"application", kHeadEnd = L"] ";
 }  // namespace
 
-GZxTranscriptMgr::GZxTranscriptMgr() {
-  RegisterRequest(GZxOpenDocumentRequest::GetThisClass(), GZxOpenDocumentRequest::kName);
-}
+GZxTranscriptMgr::GZxTranscriptMgr() = default;
 
 bool GZxTranscriptMgr::RegisterRequest(CRuntimeClass* requestClass, const std::wstring& name) {
   return parts_.requests.Register(requestClass, name);
@@ -75,10 +73,11 @@ HWxResult GZxTranscriptMgr::EndDocRequest(std::wstring& line) { return End(line)
 
 HWxResult GZxTranscriptMgr::EndAppRequest(std::wstring& line) { return End(line); }
 
-HWxResult GZxTranscriptMgr::WriteLine(const std::wstring& line) {
+HWxResult GZxTranscriptMgr::WriteLine(const std::wstring& text) {
   HWX_TRY(CountCall());
-  if (!line.ends_with(GZxTranscriptText::kLineEnd)) return Fail(kBadLine, 82);
+  if (!text.ends_with(GZxTranscriptText::kLineEnd)) return Fail(kBadLine, 82);
   if (!parts_.recorder.IsWriting()) return {};
+  const std::wstring line = GZxTranscriptForm::Told(text);
   if (const std::optional<int> start = parts_.counter.TakeRunStart()) {
     return parts_.recorder.Write(line + L' ' + std::to_wstring(*start));
   }

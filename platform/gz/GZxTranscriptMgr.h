@@ -35,7 +35,7 @@ struct CRuntimeClass;
 class GZxTranscriptMgr {
  public:
   using Ref = UloRef<UloIDed>;
-  // Of the program that writes transcripts now.
+  // Version of the program that writes transcripts now
   static constexpr std::uint32_t kBuildNumber = 180039000;
 
   GZxTranscriptMgr();
@@ -82,8 +82,8 @@ class GZxTranscriptMgr {
   }
   bool ArgumentExists(const std::wstring& line, const std::wstring& key) const;
 
-  // For those who write lines by hand: the names of all requests, what the line of one can have, and how it names an
-  // object of its own document that an earlier session made, or a line before (empty when none did).
+  // Help for those who write lines by hand: the names of all requests, what the line of one can have, and how it names
+  // an object of its own document that an earlier session made, or a line before (empty when none did).
   std::vector<std::wstring> GetRequestNames() const { return parts_.requests.Names(); }
   std::vector<GZxTranscriptHelp::Key> GetKeys(const std::wstring& request, GZxSceneDoc* document);
   static std::wstring GetPlace(const Ref& object);
@@ -122,7 +122,7 @@ class GZxTranscriptMgr {
   int GetCurrentRefRequestId() const { return parts_.counter.Last(); }
   void RegisterRef(int id, int index, const Ref& object) { parts_.refs.Register({id, index}, object); }
   void ForgetRefs(const UloDatabase* database) { parts_.refs.Forget(database); }  // it closes
-  // Of a reference that a line has and that can't be used: what the line says. Lose is for an object of a wrong kind.
+  // The text by which a line names an object that can't be used. Lose is for an object of a wrong kind.
   std::wstring TextOfLost(const Ref& lost) const { return parts_.refs.TextOf(lost); }
   Ref Lose(const Ref& object);
   void DatabaseSaved(const UloDatabase* database, const std::wstring& path);
@@ -133,7 +133,7 @@ class GZxTranscriptMgr {
   // Recording, to a file or to memory.
   HWxResult StartRecording(const std::wstring& path);
   void StartRecording();
-  // False when not all could be written; the file then stays as it was.
+  // Ends the recording. False when not all could be written; the file then stays as it was.
   bool StopRecording() { return parts_.recorder.Stop().IsOk(); }
   bool IsRecording() const { return parts_.recorder.IsOn(); }
   std::filesystem::path GetRecordedFile() const { return parts_.recorder.File(); }  // empty without one
@@ -151,14 +151,15 @@ class GZxTranscriptMgr {
   }
   // Goes on from the lines replayed before, in an undo step of its own.
   HWxResult ReplayLine(const std::wstring& line) { return replay_.GoOn({line}); }
-  // For a replayed request that makes or opens a document: the lines that follow mean this one.
+  // Called by a replayed request that makes or opens a document: the lines that follow mean this one.
   void DocumentReplayed(GZxSceneDoc* document) { replay_.DocumentReplayed(document); }
   // The GUID that the database of a line's document had when the line was recorded.
   HWxGUID GetRecordedDatabaseGuid(const std::wstring& line) const;
   std::size_t FailedLine() const { return replay_.FailedLine(); }  // from 1; 0: none
+  void SetReplayObserver(GZxTranscriptReplay::Observer observer) { replay_.SetObserver(std::move(observer)); }
   bool IsReplaying() const { return replay_.IsRunning(); }
   const std::wstring& GetLatestReplayedTranscriptFileName() const { return replay_.LatestFile(); }
-  // Of the program that wrote the replayed transcript; our own when nobody says otherwise.
+  // Version of the program that wrote the replayed transcript; our own when nobody says otherwise.
   std::uint32_t GetReplayTranscriptBuildNumber() const { return replay_.BuildNumber(); }
   void SetReplayTranscriptBuildNumber(std::uint32_t number) { replay_.SetBuildNumber(number); }
 

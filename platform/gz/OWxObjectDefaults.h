@@ -6,7 +6,8 @@
 #include "gz/GZxStyle.h"
 #include "ulo/UloStream.h"
 
-// What a drafting standard gives to objects: for each kind, by its key, the style and the layer that new ones get.
+// Defaults that a drafting standard gives to objects: for each kind, by its key, the style and the layer that new ones
+// get.
 
 class OWxLayerStyle final : public GZxStyle {
   ULO_PERSISTENT(OWxLayerStyle, GZxStyle, 0)
@@ -45,7 +46,7 @@ class OWxObjectDefaultsStyle final : public GZxStyle {
  public:
   explicit OWxObjectDefaultsStyle(const std::wstring& name) : GZxStyle(name) {}
 
-  // Null for a kind of object that has none.
+  // The defaults of a kind of object; null when it has none.
   const OWxObjectDefaultsStyleEntry* ObjectDefaultsEntry(const std::string& key) const;
   void SetObjectDefaultsEntry(const std::string& key, const OWxObjectDefaultsStyleEntry& entry) {
     entries_.Put(key, entry);

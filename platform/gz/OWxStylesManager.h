@@ -31,8 +31,8 @@ class OWxSceneOptions {
   int major_ = 10;
 };
 
-// From where a document is looked at unless the user turns it: frames that lead from the document to the viewer. The
-// compass shows where north is, in radians from the front.
+// The directions from which a document is looked at unless the user turns it: frames that lead from the document to the
+// viewer. The compass shows where north is, in radians from the front.
 struct OWxViewDefaults {
   WrgMatrix3d isometric, front, up;
   bool showsCompass = false;
@@ -64,7 +64,7 @@ class OWxStylesManager : public UloIDed {
   static constexpr const wchar_t* c_SheetMetalCollection = L"SheetMetalUnfold";
   static constexpr const wchar_t* c_TextStyleCollection = L"Text";
 
-  // Null for a name that is none of the above.
+  // The collection with one of the names above; null for any other name.
   Collection GetStylesCollection(const std::wstring& name, const std::wstring& = {});
   const std::vector<Collection>& GetAllCollections();
 
@@ -91,7 +91,7 @@ class OWxLocalStylesManager : public OWxStylesManager {
 
   // The style that stands in this document for one of a library: its copy, made when there is none of its name.
   Style CopyStyle(const Style& style);
-  // By the text of GZxStyle::GetStyleReference; null when no style answers to it.
+  // The style with this text as its GZxStyle::GetStyleReference; null when none answers to it.
   Style GetStyleByReference(const std::wstring& reference);
 
   // The styles that something in the document shows or is made with, in any of its forms, also what is suppressed, and

@@ -21,7 +21,7 @@ class SVxUtil {
   static GZxDocTemplate* GetDocTemplate(const HWxGUID& guid, bool = true);
 
   static bool CanExecuteRequest(GZxSceneDoc* document, GZxChangeRequest* request);
-  // What a request that may not run answers.
+  // The error of a request that may not run.
   static HWxResult CannotExecuteRequest(GZxSceneDoc* document, GZxChangeRequest* request);
 
   // "2 cm" of "wall = 2 cm": a text that several parameters are made from can name only one of them.

@@ -34,7 +34,7 @@ namespace HWx {
 
 std::wstring Format(std::wstring_view format, std::span<const HWxFormatArgument> arguments);
 
-// By printf's rules in the C locale; %s takes wide text. A directive without an argument stays as it is.
+// Formats by printf's rules in the C locale; %s takes wide text. A directive without an argument stays as it is.
 template <class... Arguments>
 std::wstring FormatString16(std::wstring_view format, const Arguments&... arguments) {
   if constexpr (sizeof...(arguments) == 0) {

@@ -19,9 +19,9 @@ class HWxPath {
   static std::wstring FileNameNoExt(std::wstring_view path);
   // Everything before the last separator.
   static std::wstring Folder(std::wstring_view path);
-  // Where the path lies on this computer; "C:\Temp" is its folder for temporary files.
+  // The file on this computer that a path of a document leads to; "C:\Temp" is its folder for temporary files.
   static std::filesystem::path OnDisk(std::wstring_view path);
-  // Whether both lead to one file, whatever way. Where there is none yet, the paths must be equal.
+  // Whether two paths lead to one file, whatever way. Where there is none yet, the paths must be equal.
   static bool IsSameFile(std::wstring_view a, std::wstring_view b);
 
   bool operator==(const HWxPath&) const = default;

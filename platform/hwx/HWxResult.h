@@ -22,7 +22,7 @@ class [[nodiscard]] HWxResult {
   static constexpr HWxGUID c_commonFacility{L"{6C1F0A52-8B0E-4F6D-9A37-2E5D41C7B980}"};
 
   HWxResult() = default;
-  // Source and line are data by which support finds the check. The source is a literal: it is not copied.
+  // Source and line lead support to the check: the line is its number. The source is a literal: it is not copied.
   HWxResult(std::uint32_t code, const char* source, int line, const HWxGUID& facility = c_commonFacility,
             Texts arguments = {});
 

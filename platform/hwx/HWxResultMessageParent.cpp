@@ -86,10 +86,11 @@ void HWxUserMessages::Clear() {
 
 std::string HWxUserMessages::Report(const std::string& where, const HWxResult& message) {
   std::ostringstream out;
+  for (const HWxResult& cause : message.Adopted()) out << Report(where, cause);
   out << where << ": " << (message.Severity() == HWxResult::E_Error ? "error" : "warning") << " 0x" << std::hex
       << std::uppercase << message.Code() << std::dec;
-  if (*message.Source()) out << " at " << message.Source() << ", " << message.Line();
+  if (*message.Source()) out << " at " << message.Source();
+  if (message.Line() != 0) out << ", check " << message.Line();
   out << ": " << HWxText::ToUtf8(message.Text()) << '\n';
-  for (const HWxResult& cause : message.Adopted()) out << Report(where, cause);
   return out.str();
 }

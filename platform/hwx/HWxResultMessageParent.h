@@ -16,7 +16,7 @@ class HWxResultMessageParent {
   HWxResultMessageParent& operator=(const HWxResultMessageParent&) = delete;
 
   bool HasPendingMessages() const { return !pending_.empty(); }
-  // One of exactly that severity, or with orWorse of at least that severity.
+  // Whether a message of exactly that severity waits in this scope, or with orWorse one of at least that severity.
   bool HasPending(int severity, bool orWorse) const;
   std::size_t Count() const { return pending_.size(); }
   const std::vector<HWxResult>& Pending() const { return pending_; }

@@ -9,7 +9,7 @@
 
 class HWxGUID;
 
-// What the host program says about itself. It sets this before it loads anything.
+// The host program as it describes itself: it sets this before it loads anything.
 struct HWxHost {
   bool isServer = false;
   bool isCorvantaX = false;

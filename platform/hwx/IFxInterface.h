@@ -13,5 +13,5 @@ class IFxInterface {
   virtual const IFxInterfaceSet* InterfaceSet() const = 0;
 };
 
-// One object for the whole process.
+// Base of interfaces that one object answers for the whole process.
 class IFxStaticInterface : public IFxInterface {};

@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-// What an arrangement can leave out of the browser. Each is the id of the text that the user chooses it by.
+// The kinds of rows that an arrangement can leave out of the browser. Each is the id of the text that the user chooses
+// it by.
 namespace LHx {
 enum EFilter : uint32_t {
   kHideWorkGeometry = 0x604B2BC8,

@@ -43,9 +43,9 @@ class KVxEntryBase : public LHxEntry {
   // Whether the active design view says how the subject is shown. Known by the library that has design views.
   virtual bool HasDesignViewOverride(const LHxContext& context, bool& shown) const;
   static inline bool (*s_pDesignViewOverrideFn)(const KVxEntryBase&, const LHxContext&, bool& shown) = nullptr;
-  // As the design view says or, without one, as the node is.
+  // Whether the subject is shown: as the design view says or, without one, as the node is.
   virtual bool IsShown(const LHxContext& context) const;
-  // Whether it lies below an assembly that a simpler part stands for. Known by the library that has such entries.
+  // Whether the row lies below an assembly that a simpler part stands for. Known by the library that has such entries.
   bool IsUnderSubstitute() const { return s_pUnderSubstituteFn && s_pUnderSubstituteFn(*this); }
   static inline bool (*s_pUnderSubstituteFn)(const KVxEntryBase&) = nullptr;
   // Stands where it was put, whatever the order of the nodes.
@@ -101,7 +101,8 @@ class KVxEntryBase : public LHxEntry {
  protected:
   using LHxEntry::LHxEntry;
   KVxEntryBase() = default;
-  // Of a label that a class reads by itself; none when it is not the default prefix with a number.
+  // Sets the number in the label of a class that reads labels by itself; none when it is not the default prefix with a
+  // number.
   void SetNumber(std::optional<int16_t> number);
   void OnDelete() override;
   void Appeared() override;

@@ -9,7 +9,7 @@
 #include "lh/LHxContext.h"
 #include "qn/node/QNxNode.h"
 
-// What is data about an entry class.
+// The record of an entry class: all about it that is data.
 struct KVxEntryFacts {
   enum ERename : uint8_t { E_WhereFunctional, E_Always, E_Never };
   enum EObserve : uint8_t { E_Both, E_ChildOnly, E_Neither };

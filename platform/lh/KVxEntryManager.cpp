@@ -152,15 +152,6 @@ void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
       UloRef<KVxEntryBase>(parent)->Touch(this, KVxEntryBase::E_State);
     }
   }
-  if (node == part_.Get()) {
-    // The part's entry takes in every feature, those too that stand below another one.
-    const LHxEntry::Entries children = entry->Children(LHxContext());
-    for (const UloRef<LHxEntry>& child : children) {
-      const UloRef<QNxNode> shown(child ? child->Subject() : nullptr);
-      if (shown && shown != node && !PlacesItself(shown))
-        KVxRowPlaces(*this).Follow(UloRef<KVxEntryBase>(child), shown);
-    }
-  }
 }
 
 // Features first: a new body gets its entry from the one that makes it.

@@ -11,7 +11,7 @@ class QNxBody;
 class QNxComputeContext;
 class QNxPart;
 
-// What is asked for with an entry. The manager and the segment are set by MakeBrowserEntry.
+// A request for an entry, as its maker gets it. The manager and the segment are set by MakeBrowserEntry.
 struct KVxEntryCreateContext {
   KVxEntryManager* manager = nullptr;
   UloSegment* segment = nullptr;
@@ -39,14 +39,14 @@ struct KVxEntrySupplierBase {
   virtual KVxEntryBase* Build(KVxEntryCreateContext& context) = 0;
 };
 
-// Knows the entries of a part by their subjects and keeps them in line with the part.
+// The list of a part's entries by their subjects; it keeps them in line with the part.
 class KVxEntryManager final : public UloIDed {
   ULO_PERSISTENT(KVxEntryManager, UloIDed, 0)
 
  public:
   explicit KVxEntryManager(const UloRef<QNxPart>& part);
 
-  // From here on the entries follow the part, at once.
+  // Entries follow the part from here on, at once.
   void Start();
   const UloRef<QNxPart>& GetObservingPart() const { return part_; }
   // While it is not empty only these bodies are listed.
@@ -56,7 +56,7 @@ class KVxEntryManager final : public UloIDed {
   static void AddEntrySupplier(KVxEntrySupplierBase* supplier);
   KVxEntryBase* MakeBrowserEntry(KVxEntryCreateContext& context);  // null when there is no entry for it
 
-  // In the order of mapping
+  // Finds the entries of a subject, in the order of mapping.
   void FindBrowserEntry(const KVxEntryFindContext& context, std::vector<KVxEntryBase*>& entries) const;
   KVxEntryBase* FindBrowserEntry(const UloRef<UloIDed>& subject, const UloMetaType* type = nullptr) const;  // the first
   void MapSubjectToEntry(const UloRef<UloIDed>& subject, const UloRef<KVxEntryBase>& entry);

@@ -11,7 +11,7 @@ class LHxAbsPath;
 class LHxDocManager;
 class LHxEntry;
 
-// One view of the browser's tree: its top entries and what it leaves out.
+// An arrangement is one view of the browser's tree: its top entries and what it leaves out.
 class LHxArrangement final : public UloIDed {
   ULO_PERSISTENT(LHxArrangement, UloIDed, 0)
 
@@ -23,7 +23,7 @@ class LHxArrangement final : public UloIDed {
   void SetRootEntry(const UloRef<LHxEntry>& entry);  // the former root leaves the top
   std::vector<UloRef<LHxEntry>> TopEntries() const;  // root first
 
-  // What entries of a kind ask before they show themselves
+  // Whether rows of a kind are left out; entries ask before they show themselves.
   bool Filtered(HWxStringResource filter) const { return filters_->contains(filter.id); }
   void SetFiltered(HWxStringResource filter, bool filtered);
 

@@ -8,7 +8,7 @@
 
 class LHxVisitor;
 
-// From where rows are looked at: the path of their parent. An empty one asks for the tree itself.
+// The place from which rows are looked at: the path of their parent. An empty one asks for the tree itself.
 class LHxContext {
  public:
   LHxContext() = default;
@@ -25,7 +25,7 @@ class LHxContext {
 
   bool IsBelow(const UloRef<LHxEntry>& entry) const;  // it is on the path
 
-  // Those below the last entry of the path, without any that stand on the path; for an empty path the top of the
+  // The rows below the last entry of the path, without any that stand on the path; for an empty path the top of the
   // arrangement, root first.
   std::vector<UloRef<LHxEntry>> Entries() const;
   // All of them, with what stands below them.

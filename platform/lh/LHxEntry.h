@@ -58,8 +58,8 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
   void SetSubject(const UloRef<UloIDed>& subject);  // an observation of the subject moves along
   const Entries& Parents() const { return parents_; }
 
-  // In front of the anchor or, without the flag, behind it; at the end when it is no child. A child stands once, and
-  // never below itself.
+  // Adds a child in front of the anchor or, without the flag, behind it; at the end when the anchor is no child. A
+  // child stands once, and never below itself.
   void AddChild(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor = {}, bool before = true);
   void RemoveChild(const UloRef<LHxEntry>& child);  // deletes nothing
   bool AlreadyChild(const UloRef<LHxEntry>& child) const;
@@ -76,7 +76,7 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
   void StopObservingEntry();
   const UloRef<LHxEntry>& ObservedEntry() const { return observed_; }
 
-  // To be drawn again. Not part of the document.
+  // Asks for the row to be drawn again. Not part of the document.
   void SetModified() { modified_ = true; }
   void SetDescendentsModified();
   bool IsModified() const { return modified_; }
@@ -111,7 +111,7 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
   virtual void CreateModifiers(const LHxContext&) const {}
   virtual SmartPtr<HWxSelection> BuildSelection(const LHxContext&) const { return {}; }
   bool OnEvent(const UloEvent* event) override { return false; }
-  // What the entry wants to hear of what it observes.
+  // The events that the entry wants to hear of what it observes.
   virtual void GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const;
   virtual uint32_t OpenIcon(const LHxContext& context) const { return Icon(context); }
   // The inverse of MakeFromPrefix

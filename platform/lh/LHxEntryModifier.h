@@ -13,7 +13,7 @@
 class LHxContext;
 class LHxEntry;
 
-// What a row shows, by type and name.
+// The properties that a row shows, by type and name
 #define LHX_ROW_SLOTS(Slot)                                                                                           \
   Slot(uint32_t, FontStyle) Slot(COLORREF, ForegroundColor) Slot(COLORREF, BackgroundColor) Slot(uint32_t, StateIcon) \
       Slot(uint32_t, SecondStateIcon) Slot(uint32_t, Icon) Slot(uint32_t, OverlayIcon) Slot(std::wstring, Text)       \

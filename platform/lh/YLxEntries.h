@@ -32,7 +32,7 @@ class YLxPlainEntry : public KVxEntryBase {
 YLX_PLAIN_ENTRIES(YLX_DECLARE)
 #undef YLX_DECLARE
 
-// Below the entry of a feature that follows other parts: tells which.
+// Row below the entry of a feature that follows other parts: it tells which.
 class YLxReferenceFeatureEntry final : public YLxPlainEntry {
   ULO_PERSISTENT(YLxReferenceFeatureEntry, KVxEntryBase, 0)
  public:
@@ -98,7 +98,7 @@ class YLxBucketEntry final : public YLxConstructionEntry {
   UloField<uint32_t> bucketState_;
 };
 
-// Where a client changes the icons of a part's rows. Passes everything through.
+// Modifier in which a client changes the icons of a part's rows. Passes everything through.
 class YLxEntryIconModifier : public LHxPassThruModifier {
  public:
   explicit YLxEntryIconModifier(const LHxContext& context) : LHxPassThruModifier(context) {}

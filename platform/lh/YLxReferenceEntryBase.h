@@ -8,7 +8,6 @@ class YLxReferenceEntryBase : public KVxEntryBase {
   ULO_PERSISTENT(YLxReferenceEntryBase, KVxEntryBase, 0)
 
  public:
-  const QNxCrossReference::Cache& GetCrossRefCache() const { return cache_; }
   bool HasValidCrossRefCache() const { return !cache_->IsEmpty(); }
 
   static std::wstring BuildReferenceText(const QNxCrossReference::Cache& cache);

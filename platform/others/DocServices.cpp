@@ -20,6 +20,7 @@ class DocServices final : public GZxDocServices {
       if (UFRxDocument* file = UFRx::DocumentOf(document->GetUloDb())) file->SetFactoryRows(std::move(names));
     };
     QNxBodyCopy::s_pCopyColorsFn = &XTxFFColorUtil::CopyColors;
+    QNxBodyCopy::s_pLookFn = &XTxFFColorUtil::LookOf;
     QNxBodyCopy::s_pCopyStylesFn = &XTxFFColorUtil::CopyStyles;
     QNxComponentDef::s_pOpenComponentFn = [](const UloRef<UFRxInstance>& file) -> UloRef<QNxComponent> {
       const UFRxDocument* open = file ? file->RefdDocument() : nullptr;

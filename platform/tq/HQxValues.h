@@ -62,7 +62,7 @@ struct HQxTextStyle : HQxTextStyleTemplate {
   explicit HQxTextStyle(const HQxTextStyleTemplate& from) : HQxTextStyleTemplate(from) {}
 };
 
-// How normals and colours belong to a mesh.
+// The way in which normals and colours belong to a mesh
 struct HQxDrawTarget {
   enum ENormalBinding : uint32_t { E_NormalPerVertex = 1 };
   enum EColorBinding : uint32_t { E_NoColor = 1, E_SingleAppearance = 3 };

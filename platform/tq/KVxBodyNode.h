@@ -38,7 +38,7 @@ class KVxBodyNode : public YLxComponentNode {
   uint32_t GetNodeId(const ZOxBODY& member) const;  // 0 in a plain node
   void SetNodeId(uint32_t id) { KeepNodeId(id); }
 
-  // Those of the body; the kept values hold while it is not loaded.
+  // The type and the use of the body; the values kept here hold while it is not loaded.
   int GetType() const;  // OWx::BodyType
   int GetUse() const;
   void SetType(int type) { type_ = type; }

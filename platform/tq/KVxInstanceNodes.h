@@ -5,7 +5,7 @@
 #include "tq/TQxDisplayList.h"
 #include "zo/handles/ZOxENTITY.h"
 
-// Places what stands below it.
+// Node that gives its place to what stands below it.
 class KVxCatalogIntermediateNode final : public TQxGroupNode {
   ULO_PERSISTENT(KVxCatalogIntermediateNode, TQxGroupNode, 0)
 

@@ -41,7 +41,7 @@ class KVxPartNode : public YLxComponentNode {
   bool ColorsBaseFeatureFaces() const { return colorsBaseFeatureFaces_; }
   void SetColorsBaseFeatureFaces(bool colors) { colorsBaseFeatureFaces_ = colors; }
 
-  // What the graphics are asked for before the document is saved
+  // The tolerances that the graphics are asked for before the document is saved
   const TQxToleranceList& GetMustBeSavedTolerances() const { return savedTolerances_; }
   void SetMustBeSavedTolerances(const TQxToleranceList& tolerances) { savedTolerances_ = tolerances; }
   void ReFacetBeforeSaving() { Invalidate(true, 6); }

@@ -6,7 +6,7 @@
 
 class QNxFeature;
 
-// Lines through points.
+// Lines through points, as an item of a display list
 class TQxPolylineItem final : public TQxDisplayListItem {
   ULO_PERSISTENT(TQxPolylineItem, TQxDisplayListItem, 0)
 
@@ -15,7 +15,6 @@ class TQxPolylineItem final : public TQxDisplayListItem {
 
   explicit TQxPolylineItem(Lines lines = {}) : lines_(std::move(lines)) {}
 
-  const Lines& GetLines() const { return lines_; }
   BBox BoundingBox(TQxDLContext* context) override;
 
   template <class Archive>
@@ -28,7 +27,7 @@ class TQxPolylineItem final : public TQxDisplayListItem {
   UloField<Lines> lines_;
 };
 
-// What a feature looks like by itself: its curves and, where it has none, rows of points.
+// The outline of a feature by itself: its curves and, where it has none, rows of points.
 class KVxSingleFeatureOutline final : public UloIDed {
   ULO_PERSISTENT(KVxSingleFeatureOutline, UloIDed, 0)
 

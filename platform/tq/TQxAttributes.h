@@ -17,7 +17,6 @@ class TQxOccSpecAttribute : public UloIDed {
   ULO_PERSISTENT(TQxOccSpecAttribute, UloIDed, 0)
 
  public:
-  TQxAttributePriority GetPriority() const { return TQxAttributePriority(priority_); }
   void SetPriority(TQxAttributePriority priority) { priority_ = priority.value; }
   bool IsDocSpecific() const { return docSpecific_; }
   void SetDocSpecific(bool specific) { docSpecific_ = specific; }
@@ -59,7 +58,7 @@ class TQxAttributeStack : public UloIDed {
     return UloRef<Attribute>::Trusted(Find(Attribute::Meta()));
   }
   UloRef<TQxOccSpecAttribute> Find(const UloMetaType* type) const;
-  // One that is there already is not doubled.
+  // Adds an attribute; one that is there already is not doubled.
   void Push(const UloRef<TQxOccSpecAttribute>& attribute);
   void Remove(const UloRef<TQxOccSpecAttribute>& attribute);
   void Mark() { mark_ = {attributes_.size(), passing_.size()}; }
@@ -180,8 +179,7 @@ class YLxMeshFeatureAttr final : public TQxValueAttribute<uint32_t> {
   explicit YLxMeshFeatureAttr(uint32_t flags = 0, uint32_t facets = 0) : TQxValueAttribute(flags), facets_(facets) {}
 
   uint32_t GetFacetCount() const { return facets_; }
-  // Whether the mesh shows the colours of its facets.
-  bool IsAsMeshFeature() const { return asMeshFeature_; }
+  // The mesh shows the colours of its facets, not its own.
   void SetAsMeshFeature(bool as) { asMeshFeature_ = as; }
 
   template <class Archive>

@@ -2,7 +2,7 @@
 
 #include "tq/TQxSceneNode.h"
 
-// What an add-in draws for its feature, below the feature's node. It consists of groups that can be shown by
+// Graphics that an add-in draws for its feature, below the feature's node. They consist of groups that can be shown by
 // themselves.
 class TQxCustomGraphicsNode final : public TQxGroupNode {
   ULO_PERSISTENT(TQxCustomGraphicsNode, TQxGroupNode, 0)

@@ -13,7 +13,7 @@ class TQxPrimAttrStack;
 
 struct TQxDLContext {};
 
-// What a pick asks the items of a display list with.
+// A pick, as the items of a display list are asked about it.
 class TQxDLSelectionContext : public TQxDLContext {
  public:
   TQxDLSelectionContext(const WrgLineSeg3d& ray, double tolerance) : ray_(ray), tolerance_(tolerance) {}
@@ -33,10 +33,10 @@ class TQxDisplayListItem : public UloIDed {
   virtual void OnDraw(TQxGraphicsContext*, TQxPrimAttrCtx*) {}
   virtual BBox BoundingBox(TQxDLContext* context) { return {}; }
   virtual BBox BoundingBoxInWorld(TQxDLContext* context) { return BoundingBox(context).TransformedBy(GetNetXform()); }
-  // Whether a pick meets it, and where.
+  // Whether a pick meets the item, and where.
   virtual bool OnQualify(TQxDLSelectionContext*, WrgPoint3d& hit) { return false; }
   virtual UloRef<TQxDisplayListItem> Clone(UloSegment* segment) { return {}; }
-  // From the item's coordinates to those of the outermost list.
+  // The transform from the item's coordinates to those of the outermost list
   WrgMatrix3d GetNetXform() const;
 
   template <class Archive>
@@ -112,12 +112,12 @@ class TQxDisplayListNode : public TQxGroupNode {
   UloField<UloRef<TQxDisplayList>> list_;
 };
 
-// How the faces and the edges of a body are drawn.
+// Attributes by which the faces and the edges of a body are drawn
 class TQxBodyDisplayList final : public UloIDed {
   ULO_PERSISTENT(TQxBodyDisplayList, UloIDed, 0)
 
  public:
-  // Of the faces (1) or the edges (2); null when there are none and none are to be made.
+  // The attributes of the faces (1) or the edges (2); null when there are none and none are to be made.
   UloRef<TQxPrimAttrStack> GetAttributes(uint32_t of, bool make);
 
   template <class Archive>

@@ -7,7 +7,7 @@
 #include "wrg/WrgMatrix3d.h"
 #include "wrg/WrgPoint3d.h"
 
-// What items of display lists draw on. The program that shows documents has one.
+// Canvas on which items of display lists draw. The program that shows documents has one.
 class TQxDrawTarget {
  public:
   virtual ~TQxDrawTarget() = default;

@@ -59,7 +59,7 @@ class TQxDisplayListIndexedMesh final : public TQxDisplayListItem {
   UloField<Mesh> mesh_;
 };
 
-// One connected piece of a mesh feature.
+// Scene node of one connected piece of a mesh feature.
 class TQxMeshBodyNode final : public TQxObjectNode<TQxMeshBodyNode, QNxMeshBody> {
   ULO_PERSISTENT(TQxMeshBodyNode, TQxGroupNode, 0)
 
@@ -81,7 +81,6 @@ class TQxMeshBodyNode final : public TQxObjectNode<TQxMeshBodyNode, QNxMeshBody>
   };
   const std::vector<Piece>& GetPieces() const { return pieces_; }
   void Add(const UloRef<TQxDisplayListIndexedMesh>& mesh, int32_t facetGroup) { pieces_.Append({mesh, facetGroup}); }
-  bool AreDuplicateVerticesRemoved() const { return duplicatesRemoved_; }
   void DuplicateVerticesRemoved(bool removed) { duplicatesRemoved_ = removed; }
   BBox GetBoundingBox() const override;
 
@@ -118,12 +117,11 @@ class TQxMeshFeatureNode final : public TQxObjectNode<TQxMeshFeatureNode, QNxMes
                                                    const UloRef<QNxMeshFeature>& feature);
 
   UloRef<TQxMeshGroupNode> GetParentMeshGroupNode() const;
-  // Null: the appearance of the part. As feature: the colours of the facets show.
+  // The colour of the mesh; null means the appearance of the part. With asFeature the colours of the facets show.
   const UloRef<GZxRenderingStyle>& GetColor() const { return color_; }
   bool IsColoredAsFeature() const { return asFeature_; }
   void SetColor(const UloRef<GZxRenderingStyle>& style, bool asFeature);
   bool HasDifferentFacetColor() const;  // the facets have colours of their own
-  int32_t GetAppearanceIndex() const { return appearanceIndex_; }
   void SetAppearanceIndex(int32_t index) { appearanceIndex_ = index; }
 
   template <class Archive>

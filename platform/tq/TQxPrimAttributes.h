@@ -7,7 +7,7 @@
 #include "ulo/UloIDed.h"
 #include "wrg/WrgPoint3d.h"
 
-// How what stands in a display list is drawn. Found by its type number.
+// Attribute of what stands in a display list: how it is drawn. Found by its type number.
 class TQxPrimAttribute : public UloIDed {
   ULO_PERSISTENT(TQxPrimAttribute, UloIDed, 0)
 
@@ -103,7 +103,7 @@ class TQxValuePrimAttribute : public TQxPrimAttribute {
 TQX_PRIM_ATTRIBUTES(TQX_DECLARE)
 #undef TQX_DECLARE
 
-// One attribute of a type at a time, in the order of pushing.
+// The attributes of a graphics item in the order of pushing, one of each type.
 class TQxPrimAttrStack final : public UloIDed {
   ULO_PERSISTENT(TQxPrimAttrStack, UloIDed, 0)
 

@@ -5,11 +5,11 @@
 class GZxSceneDoc;
 class TQxDrawTarget;
 
-// How a document is seen.
+// View of a document in the program that shows it
 class TQxGraphicsContext {
  public:
   HQxWorldCamera* GetCamera() { return &camera_; }
-  // Where its display lists draw; null while it shows nothing.
+  // The canvas on which its display lists draw; null while it shows nothing.
   TQxDrawTarget* GetDrawTarget() const { return target_; }
   void SetDrawTarget(TQxDrawTarget* target) { target_ = target; }
 

@@ -16,7 +16,7 @@ class TQxSceneNode : public UloIDed {
  public:
   // The object by which the tag map finds the node; null for a node that nobody looks for.
   virtual UloRefBase SceneObject() const { return {}; }
-  // Of a body node, the node id of its body; else 0.
+  // The node id of the body that a body node shows; else 0.
   uint32_t GetNodeId() const { return nodeId_; }
   const std::vector<UloRef<TQxGroupNode>>& GetParents() const { return parents_; }
 
@@ -28,10 +28,10 @@ class TQxSceneNode : public UloIDed {
   bool IsVisible() const;
   void SetVisible(bool visible);
 
-  // In the coordinates of the node; computed at each call.
+  // The box round all that is drawn, in the coordinates of the node; computed at each call.
   virtual BBox GetBoundingBox() const { return {}; }
   virtual WrgMatrix3d Matrix() const { return {}; }
-  // What is drawn is out of date. Nothing is drawn here, so that it was said is all that is kept.
+  // Tells that what is drawn is out of date. Nothing is drawn here, so that it was said is all that is kept.
   void Invalidate(bool, uint32_t) { ++invalidations_; }
   void RebuildDisplayListIfNecessary() { ++invalidations_; }
   uint32_t Invalidations() const { return invalidations_; }
@@ -55,7 +55,7 @@ class TQxSceneNode : public UloIDed {
   void OnDelete() override;
   void Appeared() override;
   void Vanished() override;
-  // Whether it is hidden together with its object, and not for itself.
+  // Whether the node is hidden together with its object, and not for itself.
   virtual bool HidesWithObject() const { return true; }
 
  private:

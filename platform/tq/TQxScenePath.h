@@ -15,7 +15,7 @@ class TQxScenePath : public HWxHierPath {
 
   TQxScenePath() = default;
   explicit TQxScenePath(Nodes nodes) : nodes_(std::move(nodes)) {}
-  // From the root down to the node, by the first parent of each.
+  // The path from the root down to the node, by the first parent of each.
   static TQxScenePath To(const UloRef<TQxSceneNode>& node);
 
   bool IsValid() const { return !nodes_.empty(); }

@@ -32,7 +32,7 @@ class TQxTextStyleManager : public UloIDed {
   UloField<std::map<int32_t, HQxTextStyle>> styles_;
 };
 
-// What all scenes of the process share.
+// Owner of what all scenes of the process share.
 class TQxSceneManager {
  public:
   const HQxTextStyle* GetTextStyle(int32_t id) const;

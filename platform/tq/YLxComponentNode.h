@@ -19,7 +19,7 @@ class YLxComponentNode : public TQxGroupNode {
   bool IsActive() const { return active_; }
   void Activate() { active_ = true; }
 
-  // Of a body node, the part of the body.
+  // The part whose body a body node shows.
   const UloRef<QNxComponent>& GetLogicalComponent() const { return component_; }
   void SetLogicalComponent(const UloRef<QNxComponent>& component) { component_ = component; }
 

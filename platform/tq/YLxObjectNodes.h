@@ -27,7 +27,7 @@ class YLxWorkplaneNode final : public TQxObjectNode<YLxWorkplaneNode, QNxPlane> 
  public:
   explicit YLxWorkplaneNode(const UloRef<QNxPlane>& plane = {}) : TQxObjectNode(plane) {}
 
-  // Of a printer: its bed and its walls.
+  // The sides of a 3D printer that a node can show: its bed and its walls.
   enum EPrinterSide : uint8_t { E_NoPrinter, E_PrinterBed, E_PrinterWall };
 
   const UloRef<QNxPlane>& GetPlane() const { return GetObject(); }
@@ -61,7 +61,7 @@ class YLxWorkaxisNode final : public TQxObjectNode<YLxWorkaxisNode, QNxLine3> {
   explicit YLxWorkaxisNode(const UloRef<QNxLine3>& axis = {}) : TQxObjectNode(axis) {}
 
   void SetDisplayBoundary(const WrgPoint3d& from, const WrgPoint3d& to) { boundary_ = std::pair(from, to); }
-  // False as long as none is set.
+  // The corners of the shown cut-out; false as long as none is set.
   bool GetDisplayBoundary(WrgPoint3d& from, WrgPoint3d& to) const;
   BBox GetBoundingBox() const override { return *boundary_ ? BBox((*boundary_)->first, (*boundary_)->second) : BBox(); }
 
@@ -75,7 +75,7 @@ class YLxWorkaxisNode final : public TQxObjectNode<YLxWorkaxisNode, QNxLine3> {
   UloField<std::optional<std::pair<WrgPoint3d, WrgPoint3d>>> boundary_;
 };
 
-// Of a point cloud that was cut, or whose file has a problem.
+// Scene node of a point cloud that was cut, or whose file has a problem.
 class YLxPointCloudBaseNode final : public TQxObjectNode<YLxPointCloudBaseNode, QNxPointCloudHolder> {
   ULO_PERSISTENT(YLxPointCloudBaseNode, TQxGroupNode, 0)
 

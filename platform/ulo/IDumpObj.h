@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-// What an object shows of itself in a diagnostic listing.
+// Interface of objects that show something of themselves in a diagnostic listing.
 class IDumpObj {
  public:
   virtual ~IDumpObj() = default;

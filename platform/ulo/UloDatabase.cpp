@@ -25,6 +25,7 @@ constexpr HWxSource Fail{"ulo\\UloDatabase"};
 constexpr uint32_t kNoFile = 0xE04BF010, kDamaged = 0xE04BF001;
 const wchar_t* const kGuidValue = L"GUID";
 const wchar_t* const kTitleValue = L"Title";
+const wchar_t* const kFileValue = L"File";  // of a database that was saved under another name: it is another file since
 
 std::unordered_map<HWxGUID, UloDatabase*>& OpenDatabases() {
   static auto* databases = new std::unordered_map<HWxGUID, UloDatabase*>;
@@ -50,8 +51,8 @@ std::wstring TextOf(const std::vector<std::byte>& bytes) {
 
 std::string PathOnDisk(const std::wstring& path) { return HWxPath::OnDisk(path).string(); }
 
-std::optional<HWxGUID> StoredGuid(const UloFile::Properties& values) {
-  auto stored = values.find(kGuidValue);
+std::optional<HWxGUID> StoredGuid(const UloFile::Properties& values, const wchar_t* name = kGuidValue) {
+  auto stored = values.find(name);
   return stored == values.end() ? std::nullopt : HWxGUID::FromText(TextOf(stored->second));
 }
 }  // namespace
@@ -93,7 +94,9 @@ UloDatabase* UloDatabase::Find(const HWxGUID& guid) {
 
 HWxGUID UloDatabase::GuidOfFile(const std::wstring& path) {
   UloFile::Properties values;
-  return UloFile::ReadValues(PathOnDisk(path), values).IsOk() ? StoredGuid(values).value_or(HWxGUID()) : HWxGUID();
+  if (!UloFile::ReadValues(PathOnDisk(path), values).IsOk()) return {};
+  const std::optional<HWxGUID> ofFile = StoredGuid(values, kFileValue);
+  return ofFile ? *ofFile : StoredGuid(values).value_or(HWxGUID());
 }
 
 void UloDatabase::Forget(std::shared_ptr<UloUndoStep> step) {
@@ -175,7 +178,7 @@ void UloDatabase::Clear(UloSegment* segment) {
 }
 
 HWxResult UloDatabase::ReadSegment(UloSegment& segment, HWxResult& partial) {
-  if (!file_) return Fail(kNoFile, 101);
+  if (!file_) return Fail(kNoFile, 101, path_);
   return file_->Read(segment.name_, [&](UloFile::Bytes bytes) { return UloLoader::Load(segment, bytes, partial); });
 }
 
@@ -207,12 +210,19 @@ HWxResult UloDatabase::Open(const std::wstring& path) {
   return {};
 }
 
-HWxResult UloDatabase::OpenAsTemplate(const std::wstring& path) { return Take(path); }
+HWxResult UloDatabase::OpenAsTemplate(const std::wstring& path) {
+  HWX_TRY(Take(path));
+  values_.erase(kFileValue);
+  return {};
+}
 
 HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
   values_[kGuidValue] = BytesOf(guid_.Text());
   values_[kTitleValue] = BytesOf(title_);
-  auto file = std::make_unique<UloFile>(values_);
+  const bool isOwn = file_ && HWxPath::IsSameFile(path, path_);
+  auto values = values_;
+  if (!isOwn && !path_.empty()) values[kFileValue] = BytesOf(HWxGUID::New().Text());
+  auto file = std::make_unique<UloFile>(values);
   try {
     for (UloSegment* segment : Segments()) {
       // Objects that wait for a migration here will be saved as new ones, which do not ask for it again.
@@ -226,10 +236,10 @@ HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
   } catch (const UloException& e) {  // what can't be stored whole is not stored at all
     return e.Result();
   }
-  const bool isOwn = file_ && HWxPath::IsSameFile(path, path_);
   HWX_TRY(file->Write(PathOnDisk(path), isOwn ? file_.get() : nullptr));
   if (stay && !isOwn) return {};
   file_ = std::move(file);
+  values_ = std::move(values);
   path_ = path;
   for (const auto& segment : segments_) segment->changed_ = false;
   return {};

@@ -18,14 +18,14 @@ class UloSegment;
 class UloSegmentType;
 class UloUndoStep;
 
-// Where an object is found again: a null GUID means the database that holds the reference.
+// The address under which an object is found again; a null GUID means the database that holds the reference.
 struct UloAddress {
   HWxGUID database;
   std::wstring segment;
   uint32_t id = 0;
 };
 
-// What a document consists of: named segments, their file, and the changes that can be undone.
+// The store of a document: named segments, their file, and the changes that can be undone.
 class UloDatabase {
  public:
   UloDatabase();
@@ -57,7 +57,7 @@ class UloDatabase {
   void SetValue(const std::wstring& name, std::vector<std::byte> value) { values_[name] = std::move(value); }
 
   HWxResult Open(const std::wstring& path);
-  // As a template: the contents are taken over, identity and place stay this database's.
+  // Takes over the contents of a template file; identity and place stay this database's.
   HWxResult OpenAsTemplate(const std::wstring& path);
   // Unread and unchanged segments are not written again. With `stay` the database keeps its own file.
   HWxResult Save(const std::wstring& path, bool stay = false);
@@ -67,7 +67,7 @@ class UloDatabase {
   // migrations run; the segments take their turn in the order of their types.
   void RunMigrations(std::vector<UloSegmentType*> order = {}, std::function<void(UloSegment*)> told = {});
 
-  // From here on changes can be undone.
+  // Changes can be undone from here on.
   void StartTransacting();
   bool IsTransacting() const { return transacting_; }
   uint64_t LastUndoStep() const;  // later steps have higher numbers; 0 without any
@@ -88,7 +88,7 @@ class UloDatabase {
   void BringUpToDate();
   UloSegment* NextToMigrate(bool tell) const;
   using UndoSteps = std::vector<std::shared_ptr<UloUndoStep>>;
-  // With a step goes what can't be undone, or redone, without it.
+  // Drops a step of undo or redo, and with it the steps that can't be played back without it.
   static void Forget(std::shared_ptr<UloUndoStep> step);
   void ForgetOldest();  // as long as the steps are too large
   void CloseSegments();

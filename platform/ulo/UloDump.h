@@ -12,7 +12,7 @@ class UloIDed;
 class UloMetaType;
 struct UloFieldMark;
 
-// Where the objects of a segment and their fields stand in its stored form.
+// Index of a segment's stored form: where its objects and their fields stand.
 struct UloOutline {
   struct Object {
     uint32_t id;

@@ -8,7 +8,8 @@
 
 class UloIDed;
 
-// What can be observed: a persistent object, or any other thing that is known by its address, such as the application.
+// The source of an event: a persistent object, or any other thing that is known by its address, such as the
+// application.
 class UloSource {
  public:
   UloSource(const UloRefBase& object) : ref_(object) {}

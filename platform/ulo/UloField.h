@@ -49,7 +49,7 @@ struct ValueStep final : UloStep {
   T old;
 };
 
-// One element of a list that was put in (no value kept) or taken out.
+// Undo step of a list in which one element was put in (no value kept) or taken out.
 template <class T>
 struct ListStep final : UloStep {
   ListStep(T* target, size_t at, std::optional<typename T::value_type> value)
@@ -82,7 +82,7 @@ struct ElementStep final : UloStep {
   typename T::value_type old;
 };
 
-// What stood under one key of a map or set.
+// Undo step of a map or set: the value that stood under one key.
 template <class T>
 struct KeyStep final : UloStep {
   using Node = typename T::node_type;
@@ -148,7 +148,7 @@ class UloField {
     return value_;
   }
 
-  // For loading: replaces the value without a trace.
+  // The value itself, for loading: replaces it without a trace in the journal.
   T& Raw() { return value_; }
 
   auto begin() const requires ulo::Iterable<T> { return value_.begin(); }

@@ -18,7 +18,8 @@
 namespace {
 constexpr HWxSource Fail{"ulo\\UloFile"};
 constexpr uint32_t kNoFile = 0xE04BF010, kNotOurs = 0xE04BF011, kCantWrite = 0xE04BF012, kCantRead = 0xE04BF013,
-                   kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016, kOtherKind = 0xE04BF017;
+                   kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016, kOtherKind = 0xE04BF017,
+                   kOwnName = 0xE04BF018, kDamaged = 0xE04BF001;
 constexpr int kApplication = 0x4B56584F;
 
 const char* const kSegments = "CREATE TABLE segment(name TEXT PRIMARY KEY, type TEXT, version INTEGER, content BLOB)";
@@ -127,21 +128,21 @@ bool IsOurs(const UloFileAccess& file) {
   return pread(file.Number(), read.data(), read.size(), 68) == 4 && read == mark;
 }
 
-HWxResult GetValues(const UloFileAccess& file, sqlite3* db, UloFile::Properties& values) {
-  if (!IsOurs(file)) return Fail(kNotOurs, 102);
+HWxResult GetValues(const UloFileAccess& file, const std::wstring& path, sqlite3* db, UloFile::Properties& values) {
+  if (!IsOurs(file)) return Fail(kNotOurs, 102, path);
   Statement pages(db, "SELECT count(*) FROM sqlite_schema");
-  if (!pages.Row()) return Fail(kCantRead, 104);
-  if (!IsPlainTable(db, kSegments) || !IsPlainTable(db, kValues)) return Fail(kNotOurs, 103);
+  if (!pages.Row()) return Fail(kCantRead, 104, path);
+  if (!IsPlainTable(db, kSegments) || !IsPlainTable(db, kValues)) return Fail(kNotOurs, 103, path);
   Statement rows(db, "SELECT name, value FROM property");
   while (rows.Row()) values[rows.GetText(0)] = rows.GetBlob(1);
-  return rows.IsAtEnd() ? HWxResult() : Fail(kCantRead, 111);
+  return rows.IsAtEnd() ? HWxResult() : Fail(kCantRead, 111, path);
 }
 
-HWxResult Prepare(const UloFileAccess& file) {
+HWxResult Prepare(const UloFileAccess& file, const std::wstring& path) {
   struct stat state {};
-  if (!file.IsOpen() || fstat(file.Number(), &state) != 0) return Fail(kNoFile, 101);
-  if (!S_ISREG(state.st_mode)) return Fail(kNotOurs, 104);
-  return file.Lock(UloFileAccess::E_Read) ? HWxResult() : Fail(kInUse, 105);
+  if (!file.IsOpen() || fstat(file.Number(), &state) != 0) return Fail(kNoFile, 101, path);
+  if (!S_ISREG(state.st_mode)) return Fail(kNotOurs, 156, path);
+  return file.Lock(UloFileAccess::E_Read) ? HWxResult() : Fail(kInUse, 105, path);
 }
 
 void Flush(const std::string& folder) {
@@ -168,7 +169,7 @@ HWxResult Claim(const std::string& path, UloFileAccess& old) {
     if (!(state.st_mode & anybody) || access(path.c_str(), W_OK) != 0) return Fail(kProtected, 142);
     UloFileAccess file(path, O_RDWR);
     if (!file.IsOpen()) return Fail(kCantWrite, 143);
-    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 144);
+    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 144, HWxText::FromUtf8(path));
     if (!file.IsAt(path)) continue;  // somebody has just saved
     old.swap(file);
     return {};
@@ -197,7 +198,7 @@ class Beside {
     RemoveAbandoned();
     std::random_device random;
     for (int tries = 0; tries < 100 && !file.IsOpen(); ++tries) {
-      path_ = folder_ + kName + std::to_string(random());
+      path_ = folder_ + std::string(kName) + std::to_string(random());
       UloFileAccess made(path_, O_RDWR | O_CREAT | O_EXCL);
       // Or somebody has already taken it for abandoned.
       if (made.IsOpen() && made.Lock(UloFileAccess::E_Write) && made.IsAt(path_)) file.swap(made);
@@ -205,6 +206,11 @@ class Beside {
   }
   ~Beside() {
     if (file.IsOpen() && !moved_) std::remove(path_.c_str());
+  }
+  // Whether it is one that these files get. Whatever else begins like it belongs to somebody else.
+  static bool IsName(std::string_view name) {
+    return name.starts_with(kName) && name.size() > kName.size() &&
+           std::ranges::all_of(name.substr(kName.size()), [](char c) { return c >= '0' && c <= '9'; });
   }
   bool MoveTo(const std::string& path) { return moved_ = std::rename(path_.c_str(), path.c_str()) == 0; }
   // Not over a file that has come there meanwhile.
@@ -217,7 +223,7 @@ class Beside {
   UloFileAccess file;
 
  private:
-  static constexpr const char* kName = ".kelvo-";
+  static constexpr std::string_view kName = ".kelvo-";
 
   // A program that was killed leaves its file behind.
   void RemoveAbandoned() const {
@@ -225,7 +231,7 @@ class Beside {
     const std::filesystem::path folder = folder_.empty() ? "." : folder_;
     for (std::filesystem::directory_iterator next(folder, error), end; !error && next != end; next.increment(error)) {
       const std::string path = next->path().string();
-      if (!next->path().filename().string().starts_with(kName)) continue;
+      if (!IsName(next->path().filename().string())) continue;
       const UloFileAccess left(path, O_RDWR | O_NOFOLLOW | O_NONBLOCK);
       if (left.IsOpen() && left.IsAbandoned() && left.IsAt(path)) std::remove(path.c_str());
     }
@@ -249,32 +255,34 @@ HWxResult CheckKind(const UloFileAccess& file, const std::string& path) {
 }  // namespace
 
 HWxResult UloFile::ReadValues(const std::string& path, Properties& values) {
+  const std::wstring name = HWxText::FromUtf8(path);
   const UloFileAccess access(path, O_RDONLY | O_NONBLOCK);
-  HWX_TRY(Prepare(access));
-  return GetValues(access, Database(access, SQLITE_OPEN_READONLY), values);
+  HWX_TRY(Prepare(access, name));
+  return GetValues(access, name, Database(access, SQLITE_OPEN_READONLY), values);
 }
 
 HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file) {
+  const std::wstring name = HWxText::FromUtf8(path);
   const UloFileAccess access(path, O_RDONLY | O_NONBLOCK);
-  HWX_TRY(Prepare(access));
+  HWX_TRY(Prepare(access, name));
   const Database db(access, SQLITE_OPEN_READONLY);
   auto opened = std::make_unique<UloFile>(Properties());
-  HWX_TRY(GetValues(access, db, opened->properties_));
+  HWX_TRY(GetValues(access, name, db, opened->properties_));
   struct stat state {};
-  if (!GetHead(access, opened->head_) || fstat(access.Number(), &state) != 0) return Fail(kCantRead, 112);
+  if (!GetHead(access, opened->head_) || fstat(access.Number(), &state) != 0) return Fail(kCantRead, 112, name);
   // In a damaged file rows may share their pages, and then there is no end of them.
   auto left = static_cast<size_t>(state.st_size);
   Contents contents(db);
   Statement rows(db, "SELECT rowid, name, type, version FROM segment ORDER BY rowid");
   while (rows.Row()) {
-    if (!contents.MoveTo(rows.GetNumber(0)) || contents.Size() + 1 > left) return Fail(kCantRead, 113);
+    if (!contents.MoveTo(rows.GetNumber(0)) || contents.Size() + 1 > left) return Fail(kCantRead, 113, name);
     left -= contents.Size() + 1;
     const std::shared_ptr<std::byte[]> bytes = std::make_shared_for_overwrite<std::byte[]>(contents.Size());
-    if (!contents.Read(bytes.get())) return Fail(kCantRead, 115);
+    if (!contents.Read(bytes.get())) return Fail(kCantRead, 115, name);
     opened->segments_.push_back({rows.GetText(1), rows.GetText(2), static_cast<uint32_t>(rows.GetNumber(3))});
     opened->contents_.push_back({{bytes, bytes.get()}, contents.Size()});
   }
-  if (!rows.IsAtEnd()) return Fail(kCantRead, 114);
+  if (!rows.IsAtEnd()) return Fail(kCantRead, 114, name);
   file = std::move(opened);
   return {};
 }
@@ -283,7 +291,7 @@ HWxResult UloFile::Read(const std::wstring& name, const std::function<HWxResult(
   for (size_t i = 0; i < segments_.size(); ++i) {
     if (segments_[i].name == name) return use({contents_[i].data.get(), contents_[i].size});
   }
-  return Fail(kCantRead, 121);
+  return Fail(kDamaged, 121);
 }
 
 void UloFile::Add(Content content) {
@@ -324,6 +332,8 @@ HWxResult UloFile::Fill(const UloFileAccess& file) const {
 
 HWxResult UloFile::Write(const std::string& path, const UloFile* known) {
   const std::string target = FollowLinks(path);
+  const std::string name = std::filesystem::path(target).filename();
+  if (Beside::IsName(name)) return Fail(kOwnName, 149, HWxText::FromUtf8(name));
   UloFileAccess old;
   HWX_TRY(Claim(target, old));
   if (known && old.IsOpen() && (!GetHead(old, head_) || head_ != known->head_)) return Fail(kChanged, 151);

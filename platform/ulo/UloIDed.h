@@ -45,18 +45,20 @@ class UloIDed : public IDumpObj {
  protected:
   UloIDed();
 
-  // What the object does to others when it is deleted; the derived class first. The destructor only frees memory.
+  // Called when the object is deleted, for its effects on others; the derived class first. The destructor only frees
+  // memory.
   virtual void OnDelete() {}
   // The object came (made, loaded, revived) or went (deleted, its creation undone): for indexes beside the store.
   virtual void Appeared() {}
   virtual void Vanished() {}
   // Cloning: adds what belongs to this object and is copied with it.
   virtual void CloneParts(UloCloneCommander& commander) {}
-  // What is left to do for a copy when its fields and those of the other copies are there.
+  // Called on a copy when its fields and those of the other copies are there, for what is left to do.
   virtual HWxResult PostClone(const UloIDed& source, UloCloneCommander& commander);
   // After loading, when all objects of the segment are there. `stored` is the revision it was read from.
   virtual HWxResult PostRestore(uint16_t stored);
-  // What a base class does then, with the revision that this part was read from: HWX_TRY(PostRestoreBase<Base>());
+  // Calls PostRestore of a base class, with the revision that this part was read from:
+  // HWX_TRY(PostRestoreBase<Base>());
   template <class Base>
   HWxResult PostRestoreBase() {
     return UloAccess::PostRestore(static_cast<Base*>(this), StoredRevision(Base::Meta()));

@@ -16,7 +16,8 @@ class UloLater {
   }
   UloLater(const UloLater&) = delete;
   UloLater& operator=(const UloLater&) = delete;
-  // What the work throws is the failure of whoever raised the event, unless he has one already. A load goes on without.
+  // Does the work of the outermost event or load. An error that it throws is the failure of whoever raised the event,
+  // unless he has one already. A load goes on without.
   ~UloLater() noexcept(false) {
     if (running_ != this) return;
     std::exception_ptr failure;

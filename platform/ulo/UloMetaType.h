@@ -34,7 +34,7 @@ class UloMetaType {
 
   static const UloMetaType* Get(std::string_view name);  // null when no class of that name is registered
   static const UloMetaType* Get(const Guid& id);
-  // Of a class of which no more than the name need be known; null when it has none.
+  // The metatype of a class of which no more than the name need be known; null when it has none.
   template <class T>
   static const UloMetaType* OfDeclared() {
     static const UloMetaType* const type = GetPointedTo(typeid(T*).name());

@@ -6,8 +6,8 @@
 
 class UloIDed;
 
-// What an object that was read from an old file leaves for the library that now takes care of it. Found by its owner;
-// whoever uses it up ends it with Ulo::Destroy.
+// Data of an object from an old file, left for the library that now takes care of it. Found by its owner; whoever uses
+// it up ends it with Ulo::Destroy.
 class UloMigrationPacket {
  public:
   explicit UloMigrationPacket(const UloRefBase& owner);

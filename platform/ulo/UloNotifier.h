@@ -32,7 +32,7 @@ class UloNotifier {
   static void NotifyOnEventTo(const UloSource& source, UloEventSet set, UloObjectObserver* observer,
                               ETiming timing = E_Immediate, int where = 0);
   static void EraseObserverOf(const UloSource& source, UloObjectObserver* observer);
-  // For a whole class; in one segment, or in all.
+  // Registers an observer for all objects of a class, in one segment or in all.
   static void NotifyOnEventTo(const UloObserveKey& key, UloEventSet set, UloObjectObserver* observer,
                               ETiming timing = E_Immediate, UloSegment* segment = nullptr);
   static void EraseObserverOf(const UloObserveKey& key, UloObjectObserver* observer, UloSegment* segment = nullptr);

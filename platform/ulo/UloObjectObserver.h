@@ -14,7 +14,7 @@ class UloObjectObserver {
   UloObjectObserver& operator=(const UloObjectObserver&) = delete;
   virtual ~UloObjectObserver();
 
-  // True ends the registration for the source of the event.
+  // Hears an event. True ends the registration for its source.
   virtual bool OnEvent(const UloEvent* event) = 0;
   // A registration has ended by such an answer, or because the source is gone. The observer may delete itself here.
   virtual void Erased(void* source) {}

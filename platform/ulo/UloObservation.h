@@ -23,9 +23,9 @@ struct UloObservation {
   UloObservation* previous = nullptr;
 };
 
-// What the store itself does with registrations.
+// Functions by which the store itself restores and ends registrations.
 namespace ulo {
-// Those of the persistent observers in a segment for persistent sources, in their order
+// Visits the registrations of persistent observers in a segment for persistent sources, in their order.
 void ForEachObservation(const UloSegment& segment, const std::function<void(const UloObservation&)>& visit);
 void RestoreObservation(const UloRefBase& observer, const UloRefBase& source, UloEventSet set, int where);
 

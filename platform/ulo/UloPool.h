@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// What the objects of a segment store together, such as bodies that share faces. A value puts itself into the pool
-// of its kind and writes only its place there.
+// Storage that the objects of a segment share, for values such as bodies with common faces. A value puts itself into
+// the pool of its kind and writes only its place there.
 class UloPool {
  public:
   virtual ~UloPool() = default;

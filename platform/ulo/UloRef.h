@@ -61,7 +61,8 @@ class UloRef : public UloRefBase {
   UloRef(std::nullptr_t) {}
   UloRef(const T* object) : UloRefBase(object) {}
 
-  // To a base class as it is; to any other class only when the target is of it, else null. Nothing is read for it.
+  // Converts to a base class as it is; to any other class only when the target is of it, else to null. Nothing is read
+  // for it.
   template <class U>
   requires(!std::same_as<U, T>) UloRef(const UloRef<U>& other)
   requires std::derived_from<U, T> : UloRefBase(other) {}
@@ -73,7 +74,7 @@ class UloRef : public UloRefBase {
   explicit UloRef(const UloRefBase& other) : UloRefBase(other) {
     if (!IsA(T::Meta())) *this = {};
   }
-  // For the store, which knows what it stored.
+  // Converts without a test, for the store, which knows what it stored.
   static UloRef Trusted(const UloRefBase& other) {
     UloRef ref;
     static_cast<UloRefBase&>(ref) = other;
@@ -81,7 +82,8 @@ class UloRef : public UloRefBase {
   }
 
   T* Get() const { return static_cast<T*>(Target()); }
-  // Without an object these throw: what needed it ends there, and its transaction takes back what it has done.
+  // Access to the object. Without one it throws: what needed it ends there, and its transaction takes back what it has
+  // done.
   T* operator->() const { return static_cast<T*>(Needed()); }
   T& operator*() const { return *operator->(); }
   // There is an object to work with, though it may not have been read yet.

@@ -41,7 +41,7 @@ class UloSegment : public std::enable_shared_from_this<UloSegment> {
   UloSegmentMigration* Migration() const { return migration_.get(); }  // null when nothing is left to be done
   bool IsTransient() const { return !database_; }
 
-  // False as long as nothing of it was needed.
+  // Whether the segment was read from its file; that happens when something of it is first needed.
   bool IsLoaded() const { return loaded_; }
   // Fails when the contents can't be read at all; single objects that can't be read are told by LoadResult.
   HWxResult Load();

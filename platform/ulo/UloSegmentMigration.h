@@ -7,7 +7,7 @@
 class UloSegment;
 class UloSegmentMigrationContext;
 
-// What a segment that came from a file still needs until it is up to date.
+// The migrations that a segment from a file still needs until it is up to date.
 class UloSegmentMigration {
  public:
   explicit UloSegmentMigration(UloSegment& segment);

@@ -11,7 +11,7 @@ class UloIDed;
 class UloMetaType;
 class UloSegment;
 
-// What one migration of one segment is to work on. It can be filled while other segments load, before its own is read.
+// Data for one migration of one segment. It can be filled while other segments load, before its own is read.
 class UloSegmentMigrationContext {
  public:
   explicit UloSegmentMigrationContext(UloSegment* segment) : segment_(segment) {}
@@ -58,7 +58,8 @@ namespace Ulo {
 // The context of the migration that is for this revision of a class; null when the segment does not need it.
 UloSegmentMigrationContextUloRef* SegmentMigrationContextUloRef(UloSegment* segment, const UloMetaType* type,
                                                                 uint32_t revision);
-// That of a migrator; `always` also when the segment is too new for it, as long as its migrations have not run.
+// The context of a migrator for a segment; with `always` also when the segment is too new for it, as long as its
+// migrations have not run.
 UloSegmentMigrationContextUloRef* SegmentMigrationContextUloRef(UloSegment* segment, UloSegmentMigrator* migrator,
                                                                 bool always = false);
 // Leaves an object to a migrator that works on it when the segment is complete; one that is too new for it needs none.

@@ -6,8 +6,8 @@ class UloIDed;
 class UloMetaType;
 class UloSegment;
 
-// Where references meet their object. A slot outlives the object and is handed on to another one only under a
-// new key, so a reference that was kept too long finds another key and knows that its target is gone.
+// The place where references meet their object. It outlives the object and is handed on to another one only under a new
+// key, so a reference that was kept too long finds another key and knows that its target is gone.
 struct UloSlot {
   enum class State : uint8_t { Unread, Alive, Gone, Bogus };
 

@@ -23,7 +23,7 @@ class UloSlotTable {
     if (!block) block = std::make_unique<Block>();
     return (*block)[id % kBlock];
   }
-  // In order of id; slots may be added and taken out on the way.
+  // Visits all slots in order of id; slots may be added and taken out on the way.
   template <class Visit>
   void ForEach(Visit visit) const {
     for (size_t b = 0; b < blocks_.size(); ++b) {

@@ -45,7 +45,7 @@ class UloRefReader {
   UloPools pools;
 };
 
-// Where a field stands in the stored form of an object.
+// A mark in the stored form of an object: where one of its fields stands.
 struct UloFieldMark {
   const UloMetaType* part;  // the class that has the field
   const std::type_info* type;

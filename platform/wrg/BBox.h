@@ -9,7 +9,7 @@
 class BBox {
  public:
   constexpr BBox() = default;
-  // From any two opposite corners.
+  // The box between two opposite corners, in any order.
   constexpr BBox(const WrgPoint3d& a, const WrgPoint3d& b) {
     AddPoint(a);
     AddPoint(b);

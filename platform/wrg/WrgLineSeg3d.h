@@ -5,7 +5,7 @@
 
 #include "wrg/WrgPlane.h"
 
-// Unbounded; a zero direction leaves only the point.
+// An unbounded line; a zero direction leaves only the point.
 struct WrgLine3d {
   WrgPoint3d point;
   WrgVector3d direction;
@@ -50,7 +50,8 @@ class WrgLineSeg3d {
   WrgPoint3d end_;
 };
 
-// Starts in the start direction and turns counter-clockwise about the normal of its plane, which two vectors span.
+// An arc that starts in the start direction and turns counter-clockwise about the normal of its plane, which two
+// vectors span.
 struct WrgCircArc3d {
   WrgPoint3d centre;
   WrgVector3d planeX;

@@ -2,7 +2,7 @@
 
 #include "wrg/WrgMatrix3d.h"
 
-// Origin and two axes; the XY plane by default.
+// A plane with an origin and two axes; the XY plane by default.
 class WrgPlane {
  public:
   WrgPlane() = default;

@@ -51,9 +51,9 @@ struct WrgVector3d {
     return a.dot(a) > 0 && b.dot(b) > 0 && a.cross(b).length() <= tol.equalVector;
   }
 
-  // In [0, pi].
+  // The angle between two vectors, in [0, pi].
   double angleTo(const WrgVector3d& v) const { return std::atan2(cross(v).length(), dot(v)); }
-  // In [0, 2 pi), counter-clockwise about the second vector.
+  // The angle from this vector to v in [0, 2 pi), counter-clockwise about the second vector.
   double angleTo(const WrgVector3d& v, const WrgVector3d& about) const;
   // Turns this direction onto the other.
   WrgMatrix3d rotateTo(const WrgVector3d& v) const;

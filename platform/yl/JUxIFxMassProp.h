@@ -16,7 +16,7 @@ class IFxMassProp : public IFxInterface {
  public:
   static constexpr double kNoOverride = -7777777;  // set as mass or volume, it takes the user's value back
 
-  // What is stored; null when there is none.
+  // The stored values of parts and bodies; null when there are none.
   virtual void SetPartMassPropState(const ZOxMassPropState& state, const UloRef<QNxPart>& part) = 0;
   virtual UloRef<ZOxMassProp> GetMassProp(const HWxGUID& representation, uint32_t body) = 0;
   virtual UloRef<ZOxMassProp> GetPartMassProp(const UloRef<QNxPart>& part, uint32_t body) = 0;
@@ -35,8 +35,7 @@ class IFxMassProp : public IFxInterface {
                                      const UloRef<QNxPart>& part, uint32_t body) = 0;
   virtual bool GetMassProperties(const ZOxMassPropRequestor& requestor, ZOxMassPropState& state,
                                  const HWxGUID& representation, uint32_t body) = 0;
-  virtual bool Reserved(const UloRefBase&) { return false; }
-  // Whether nothing has to be computed for them.
+  // Whether the values that hold now are stored, so that nothing has to be computed.
   virtual bool IsPartMassPropertiesAvailable(const ZOxMassPropRequestor& requestor, const UloRef<QNxPart>& part,
                                              uint32_t body) = 0;
   virtual bool IsMassPropertiesAvailable(const ZOxMassPropRequestor& requestor, const HWxGUID& representation,
@@ -51,7 +50,7 @@ class IFxMassProp : public IFxInterface {
                          const UloRef<QNxComponent>& component) = 0;
   virtual double GetDefaultDensity() = 0;
 
-  // What the document shows to others
+  // The document properties by which other programs read the mass.
   virtual void UpdateOWxMassProperties(const ZOxMassPropState& state, bool, const UloRef<QNxComponent>& component) = 0;
   virtual bool AreOWxMassPropertiesValid(const UloRef<QNxComponent>& component, int) = 0;
   virtual void MassPropsRevision(HWxGUID& revision) = 0;

@@ -5,8 +5,6 @@
 #include "gz/SVxDocUtil.h"
 #include "qn/part/QNxComponent.h"
 
-YLX_REGISTER_REQUEST(RQxOpenBaseComponentRequest)
-
 static constexpr HWxSource Fail{"yl\\RQxOpenBaseComponentRequest"};
 
 RQxOpenBaseComponentRequest::RQxOpenBaseComponentRequest(const UloRef<QNxComponent>& component) {

@@ -8,7 +8,7 @@ class QNxComponent;
 
 // Opens the document that something was derived from, and makes it the active one.
 class RQxOpenBaseComponentRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxOpenBaseComponentRequest, YLxChildRequest)
+  GZX_REQUEST(RQxOpenBaseComponentRequest, YLxChildRequest, L"RQxOpenBaseComponentRequest")
 
  public:
   RQxOpenBaseComponentRequest() = default;

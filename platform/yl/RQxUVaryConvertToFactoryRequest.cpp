@@ -6,8 +6,6 @@
 #include "qn/part/QNxDeselTable.h"
 #include "yl/YLxPartDeselUtil.h"
 
-YLX_REGISTER_REQUEST(RQxUVaryConvertToFactoryRequest)
-
 RQxUVaryConvertToFactoryRequest::~RQxUVaryConvertToFactoryRequest() {
   std::error_code ignored;
   if (!spreadsheet_.empty()) std::filesystem::remove(HWxPath::OnDisk(spreadsheet_), ignored);

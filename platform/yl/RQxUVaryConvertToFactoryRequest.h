@@ -10,7 +10,7 @@ class QNxDesignUnit;
 // Makes a document the factory of the members that its table lists. The table has been written to a spreadsheet, which
 // goes with the request.
 class RQxUVaryConvertToFactoryRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxUVaryConvertToFactoryRequest, YLxChildRequest)
+  GZX_REQUEST(RQxUVaryConvertToFactoryRequest, YLxChildRequest, L"RQxUVaryConvertToFactoryRequest")
 
  public:
   RQxUVaryConvertToFactoryRequest() = default;

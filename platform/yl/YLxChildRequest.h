@@ -20,12 +20,13 @@ class YLxChildRequest : public GZxChangeRequest {
 
  protected:
   YLxChildRequest() = default;
-  // With a name on its line, and the message that names its undo step.
+  // A request with a name on its line, and the message that names its undo step.
   YLxChildRequest(const wchar_t* name, uint32_t identity, uint32_t classification = 1)
       : GZxChangeRequest(UloDBCommandClassificationStates{classification}), name_(name), identity_(identity) {}
 
   virtual void Inputs(YLxLine& line) {}
-  // For CacheInputStrings of a request that takes its inputs away: the line has them as they were before the run.
+  // Keeps the line as the inputs are before the run; called in CacheInputStrings by a request that takes its inputs
+  // away.
   HWxResult KeepInputs();
   virtual std::wstring LineName() const;  // without a name that of the class
 
@@ -33,8 +34,3 @@ class YLxChildRequest : public GZxChangeRequest {
   const wchar_t* name_ = nullptr;
   uint32_t identity_ = 0;
 };
-
-// Once in the source file of a request: makes its name known to the transcript.
-#define YLX_REGISTER_REQUEST(Class)                         \
-  [[maybe_unused]] static const bool ylxRegistered##Class = \
-      SVxUtil::GetTranscriptMgr()->RegisterRequest(Class::GetThisClass(), L## #Class);

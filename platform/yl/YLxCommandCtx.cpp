@@ -49,7 +49,6 @@ HWxResult YLxLeaveModeReq::_Execute(GZxSceneDoc* document) {
 }
 
 #define YLX_DEFINE(Class, Getter) \
-  YLX_REGISTER_REQUEST(Class)     \
   YLxCommandCtx* Class::Context(GZxSceneDoc* document) const { return document->Getter(false); }
 YLX_LEAVE_MODE_REQUESTS(YLX_DEFINE)
 #undef YLX_DEFINE

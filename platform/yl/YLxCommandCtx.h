@@ -57,7 +57,7 @@ class YLxTargetCtx : public YLxCommandCtx {
   const UloRef<QNxNode>& GetTarget() const { return target_; }
 
   bool IsEnabled() const override { return attached_; }
-  // True also when nothing was attached.
+  // Ends the mode; true also when nothing was attached.
   bool Detach(bool hide) override;
   UloRef<QNxPart> GetPart() const override;
   UloRef<QNxFeature> GetFeature() const override;
@@ -138,7 +138,7 @@ class YLxLeaveModeReq : public YLxChildRequest {
 
 #define YLX_DECLARE(Class, Getter)                                \
   class Class : public YLxLeaveModeReq {                          \
-    AFX_RUNTIME_CLASS(Class, YLxLeaveModeReq)                     \
+    GZX_REQUEST(Class, YLxLeaveModeReq, L## #Class)               \
                                                                   \
    public:                                                        \
     Class() = default;                                            \

@@ -1,16 +1,22 @@
 #include "yl/YLxLine.h"
 
+#include <cctype>
 #include <cmath>
 #include <span>
 
 #include "gz/GZxSceneDoc.h"
+#include "gz/transcript/GZxTranscriptText.h"
+#include "hwx/HWxFormat.h"
+#include "hwx/HWxText.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/Ulo.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/handles/UloKernelEntityWrapper.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\YLxLine"};
-constexpr std::uint32_t kGone = 0xE04BF03A, kElsewhere = 0xE04BF03B, kNoNumber = 0xE04BF03C, kWrongValue = 0xE04BF031;
+constexpr std::uint32_t kGone = 0xE04BF03A, kElsewhere = 0xE04BF03B, kNoNumber = 0xE04BF03C, kWrongValue = 0xE04BF031,
+                        kOtherForm = 0xE04BF044, kNoChoice = 0xE04BF040, kUnused = 0xE04BF043;
 }  // namespace
 
 HWxResult YLxLine::Check(GZxSceneDoc* document, const InputList& list) {
@@ -21,6 +27,8 @@ HWxResult YLxLine::Check(GZxSceneDoc* document, const InputList& list) {
   return line.result_;
 }
 
+bool YLxLine::IsByHand() const { return line_ && GZxTranscriptText::IsByHand(*line_); }
+
 bool YLxLine::IsUsable(double number) { return std::abs(number) < 1e30; }
 
 void YLxLine::Look(const wchar_t* key, const UloRef<UloIDed>& object) {
@@ -29,7 +37,8 @@ void YLxLine::Look(const wchar_t* key, const UloRef<UloIDed>& object) {
     const std::wstring said = manager_.TextOfLost(object);
     return Try(Fail(kGone, 25, said.empty() ? key : key + (L" = " + said)));
   }
-  if (document_ && Ulo::DatabaseOf(object) != document_->GetUloDb()) Try(Fail(kElsewhere, 18, key));
+  if (document_ && Ulo::DatabaseOf(object) != document_->GetUloDb()) return Try(Fail(kElsewhere, 18, key));
+  if (checks_ && !QNxFormInWork::Take(object)) Try(Fail(kOtherForm, 19, key));
 }
 
 void YLxLine::Look(const wchar_t* key, const _GeomId& name) {
@@ -42,10 +51,24 @@ void YLxLine::Look(const wchar_t* key, const WrgPoint3d& point) {
 }
 
 void YLxLine::Look(const wchar_t* key, double number) {
-  if (!IsUsable(number)) RefuseNumber(key);
+  if (!IsUsable(number)) RefuseNumber(key, HWx::FormatString16(L"%g", number));
 }
 
-void YLxLine::RefuseNumber(const wchar_t* key) { Try(Fail(kNoNumber, 34, key)); }
+void YLxLine::RefuseNumber(const wchar_t* key, const std::wstring& number) {
+  Try(Fail(kNoNumber, 34, key + (L" = " + number)));
+}
+
+void YLxLine::TakeChoice(const wchar_t* key, std::int64_t choice, const std::string& choices) {
+  TellKind(key, choices);
+  if (!std::isdigit(static_cast<unsigned char>(choices.front()))) return;  // true or false
+  const std::string number = std::to_string(choice) + ' ';
+  if (choices.starts_with(number) || choices.find(", " + number) != choices.npos) return;
+  Try(Fail(kNoChoice, 46, key + number_, std::to_wstring(choice), HWxText::FromUtf8(choices)));
+}
+
+void YLxLine::CountsIf(bool counts, const std::wstring& key, const std::wstring& other) {
+  if (!counts && IsByHand() && Has(key)) Try(Fail(kUnused, 50, key, other));
+}
 
 void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
   constexpr std::size_t size = 16;
@@ -53,6 +76,8 @@ void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
   for (std::size_t i = 0; i < size; ++i) numbers[i] = matrix(i / 4, i % 4);
   Pass(key, numbers);
   if (!IsReading() || !result_.IsOk() || manager_.IsAsking()) return;
-  if (numbers.size() != size) return Try(Fail(kWrongValue, 17, key));
+  if (numbers.size() != size) {
+    return Try(Fail(kWrongValue, 17, key, std::to_wstring(numbers.size()) + L" numbers", L"16 numbers, row by row"));
+  }
   matrix = WrgMatrix3d(std::span<const double, size>(numbers));
 }

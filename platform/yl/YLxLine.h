@@ -54,8 +54,8 @@ class YLxLine {
     return requests;
   }
 
-  // Whether what a list passes can serve a request on the document: objects are there and belong to it, and numbers can
-  // be computed with. Nothing at all is for the request to judge.
+  // Whether the inputs that a list passes can serve a request on the document: objects are there and belong to it, and
+  // numbers can be computed with. Nothing at all is for the request to judge.
   using InputList = std::function<void(YLxLine&)>;
   static HWxResult Check(GZxSceneDoc* document, const InputList& list);
   static bool IsUsable(double number);  // finite, and far from what sums of it could lose
@@ -65,6 +65,9 @@ class YLxLine {
   std::wstring& Text() { return text_; }                // that was written
   const std::wstring& Given() const { return *line_; }  // that is read
   bool Has(const std::wstring& key) const { return line_ && manager_.ArgumentExists(*line_, key + number_); }
+  bool IsByHand() const;  // written by a person, who is told more and may leave out more
+  // From now on a key that the line lacks leaves its value as it is.
+  void LeaveOthers() { leavesOthers_ = true; }
   const HWxResult& Result() const { return result_; }
 
   template <class T>
@@ -83,20 +86,23 @@ class YLxLine {
     (*this)(key, choice);
     TellKind(key, "0 to " + std::to_string(static_cast<std::int64_t>(last)));
     const auto number = static_cast<std::int64_t>(choice);
-    if (number < 0 || number > static_cast<std::int64_t>(last)) RefuseNumber(key);
+    if (number < 0 || number > static_cast<std::int64_t>(last)) RefuseNumber(key, std::to_wstring(number));
   }
-  // One of a kind of QNxEnum, whose Choices tell people the values.
+  // Passes one of a kind of QNxEnum, whose Choices tell people the values.
   template <class T>
   void operator()(const wchar_t* key, T& choice, std::string (*choices)()) {
     (*this)(key, choice);
-    if (line_ && manager_.IsAsking()) TellKind(key, choices());
+    if (IsByHand()) TakeChoice(key, static_cast<std::int64_t>(choice), choices());
   }
-  // What the values mean, for people.
+  // Passes a choice; the text tells people what its values mean.
   template <class T>
   void operator()(const wchar_t* key, T& choice, const char* choices) {
     (*this)(key, choice);
-    TellKind(key, choices);
+    if constexpr (std::is_class_v<T>) TellKind(key, choices);
+    else if (IsByHand()) TakeChoice(key, static_cast<std::int64_t>(choice), choices);
   }
+  // A value that is kept, but counts only together with another one: who writes it alone is told.
+  void CountsIf(bool counts, const std::wstring& key, const std::wstring& other);
   // A key that lines of earlier releases lack: the value then stays.
   template <class T, class... Kind>
   void Later(const wchar_t* key, T& value, Kind... kind) {
@@ -169,13 +175,16 @@ class YLxLine {
     number_ = before;
   }
   void Try(HWxResult step) {
-    if (result_.IsOk()) result_ = std::move(step);
+    if (result_.IsOk() && !IsAsking()) result_ = std::move(step);
   }
 
  private:
+  bool IsAsking() const { return line_ && manager_.IsAsking(); }  // for the keys, whatever the values are
   void TellKind(const wchar_t* key, std::string_view kind) {
-    if (line_ && manager_.IsAsking()) manager_.TellKind(key + number_, kind);
+    if (IsAsking()) manager_.TellKind(key + number_, kind);
   }
+  // Of the choices that people are told, such as "0 none, 1 XY".
+  void TakeChoice(const wchar_t* key, std::int64_t choice, const std::string& choices);
 
   // An object of another kind is none, which is not the same as nothing.
   template <class T>
@@ -191,6 +200,7 @@ class YLxLine {
       result_ = manager_.Put<T>(text_, key + number_, value);
       return;
     }
+    if (leavesOthers_ && !Has(key)) return;
     if (line_) result_ = manager_.Get<T>(*line_, key + number_, value);
     if (result_.IsOk()) Look(key, value);
   }
@@ -199,8 +209,11 @@ class YLxLine {
   bool TakeCount(const wchar_t* key, std::int32_t count, Items& items) {
     constexpr HWxSource Fail{"yl\\YLxLine"};
     constexpr std::uint32_t kWrongValue = 0xE04BF031;
-    if (count < 0 || static_cast<std::size_t>(count) > line_->size()) Try(Fail(kWrongValue, 101, key));
+    if (count < 0 || static_cast<std::size_t>(count) > line_->size()) {
+      Try(Fail(kWrongValue, 101, key, L"Int " + std::to_wstring(count), L"Int 1"));
+    }
     if (!result_.IsOk()) return false;
+    if (leavesOthers_ && static_cast<std::size_t>(count) == items.size()) return true;
     items.clear();
     while (items.size() < static_cast<std::size_t>(count)) YLxItems::Add(items);
     return true;
@@ -220,12 +233,12 @@ class YLxLine {
   }
   template <class T>
   void Look(const wchar_t*, const T&) {}  // the rest can't be wrong by itself
-  void RefuseNumber(const wchar_t* key);
+  void RefuseNumber(const wchar_t* key, const std::wstring& number);
 
   GZxTranscriptMgr& manager_;
   const std::wstring* line_ = nullptr;  // that is read
   Requests* requests_ = nullptr;        // that are looked for
-  bool checks_ = false;
+  bool checks_ = false, leavesOthers_ = false;
   GZxSceneDoc* document_ = nullptr;  // to which the objects belong
   std::wstring text_, number_;
   HWxResult result_;

@@ -50,14 +50,14 @@ class YLxCompNamingScheme : public UloIDed {
 // Table-driven part families: a table of the document has a row for each member. Row 0 holds the headings.
 class YLxPartDeselUtil {
  public:
-  // What an edit applies to: 0 outside a family, 1 with IsFactoryEdit the family's factory.
+  // The members that an edit applies to: 0 outside a family, 1 with IsFactoryEdit the family's factory.
   static int GetEditScope() { return editScope_; }
   static bool IsFactoryEdit(GZxSceneDoc* document) { return factoryEdit_; }
   static void SetEditScope(int scope, bool factoryEdit);
 
   // The table of the document, null without a family, and its active row.
   static QNxDeselTable* GetTableAndDefaultRow(GZxSceneDoc* document, int* row);
-  // Only while edits are written into it.
+  // The same, only while edits are written into the table.
   static QNxDeselTable* GetTableInEditScope(GZxSceneDoc* document, int* row) {
     return GetEditScope() ? GetTableAndDefaultRow(document, row) : nullptr;
   }
@@ -99,7 +99,8 @@ class YLxPartDeselUtil {
   static void ModifyRowProperty(GZxSceneDoc* document, const std::wstring& category, const std::wstring& name,
                                 const std::wstring& value);
 
-  // What members can leave out, and what the names of their columns end with when the document shows a flat pattern.
+  // The features that members can leave out, and the end of their columns' names when the document shows a flat
+  // pattern.
   static void GetConfigurableFeatures(const UloRef<QNxFragment>& fragment, QNxNodeSet& features);
   static std::wstring GetFlatOpStrIfNeeded(GZxSceneDoc* document);
   // The same for the kind of a thread: family, size, designation, class and hand, each in a column of its own.

@@ -10,7 +10,7 @@ class QNxBody;
 class QNxFeature;
 class QNxPart;
 
-// What many requests ask before they run, and tell afterwards.
+// Questions that many requests have before they run, and what they tell afterwards.
 class YLxRequestUtil {
  public:
   // Sheet metal may lock features of its own; none of them can be edited here.
@@ -18,7 +18,7 @@ class YLxRequestUtil {
   static bool IsSheetMetalDocument(GZxSceneDoc* document);
   // Whether an earlier feature makes the body, even if it fails now, or has changed it.
   static bool BodyHasFeaturesBeforeThisFeature(const UloRef<QNxPart>& part, std::uint32_t body, std::uint32_t feature);
-  // Those of the bodies that are solid bodies of the part with a shape at the present step.
+  // The bodies of the list that are solid bodies of the part with a shape at the present step.
   static std::vector<UloRef<QNxBody>> GetAvailableSolidBodies(const UloRef<QNxPart>& part,
                                                               const std::vector<UloRef<QNxBody>>& bodies);
   // Makes objects known to the transcript under one new request id, in their order, so that later lines can name them.

@@ -53,6 +53,6 @@ class YLxFaceColorReq {
 class JUxFeatureAutonameUtil {
  public:
   static JUxFeatureAutonameUtil* Get();
-  // Its dimensions, to follow the name: " (30.000 mm x 5.00 deg)". Empty for a feature without any.
+  // The dimensions of a feature, to follow its name: " (30.000 mm x 5.00 deg)". Empty for a feature without any.
   std::wstring GetExtendedName(const UloRef<QNxFeature>& feature) const;
 };

@@ -6,6 +6,8 @@
 #include <fstream>
 #include <sstream>
 
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "support/Examples.h"
 #include "support/Ok.h"
@@ -33,6 +35,13 @@ struct HostProgram : testing::Test {
     std::ostringstream text;
     text << std::ifstream(files.path / name).rdbuf();
     return text.str();
+  }
+
+  // By which a line names a row, as `show` prints it
+  static std::string Reference(const std::string& shown, const std::string& label) {
+    const std::size_t row = shown.find(label + ' '), reference = shown.find('"', row);
+    EXPECT_NE(reference, std::string::npos) << label << '\n' << shown;
+    return reference == std::string::npos ? "" : shown.substr(reference, shown.find('\n', reference) - reference);
   }
 
   TestFolder files;
@@ -112,6 +121,19 @@ TEST_F(HostProgram, RecordsOntoTheTranscriptThatItReplays) {
   EXPECT_EQ(Run("new replay sheet.txt show"), shown);
 }
 
+TEST_F(HostProgram, KeepsWhatOthersRecord) {
+  Write("sheet.txt", kSheet);
+  Write("new.txt.recording", "left by a program that was killed");
+  Run("new record new.txt replay sheet.txt");
+  EXPECT_EQ(Read("new.txt.recording"), "left by a program that was killed");
+  EXPECT_TRUE(Read("new.txt").starts_with("Build "));
+  std::filesystem::remove(files.path / "new.txt.recording");
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  ASSERT_OK(transcript.StartRecording(files.File("new.txt")));
+  EXPECT_NE(Run("new record new.txt", 1).find("Another program records"), std::string::npos);
+  EXPECT_TRUE(transcript.StopRecording());
+}
+
 TEST_F(HostProgram, TellsWhenFilesCannotGrow) {
   Write("sheet.txt", kSheet);
   Run("new replay sheet.txt save part.vqe");
@@ -128,9 +150,7 @@ TEST_F(HostProgram, ShowsReferencesForLinesWrittenByHand) {
   Write("block.txt",
         "Build 180039000\n[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |;\n");
   const std::string shown = Run("new replay block.txt save part.vqe show");
-  const std::size_t row = shown.find("Solid1 "), reference = shown.find('"', row);
-  ASSERT_NE(reference, std::string::npos) << shown;
-  const std::string body = shown.substr(reference, shown.find('\n', reference) - reference);
+  const std::string body = Reference(shown, "Solid1");
   Write("shell.txt",
         "Build 180039000\n# open at the top\n[{}] Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | "
         "Blank bodies = UloRefVect " +
@@ -149,7 +169,7 @@ TEST_F(HostProgram, ShowsWhichLinesMadeWhat) {
 }
 
 TEST_F(HostProgram, TellsWhatALineCanHave) {
-  EXPECT_NE(Run("help requests").find("\nCreate Shell\n"), std::string::npos);
+  EXPECT_NE(Run("help requests").find("\n  Create Shell "), std::string::npos);
   const std::string shell = Run("help 'Create Shell'");
   for (const char* key : {"Thickness ", "RemovedFaces ", "OverrideThicknesses_1 "}) {
     EXPECT_NE(shell.find(key), std::string::npos) << shell;
@@ -167,6 +187,72 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
   EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
 }
 
+// What a line says and nobody reads would be missing in a part that counts as done.
+TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
+  const std::string start =
+      "Build 180039000\n"
+      "[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |; 10\n"
+      "[{}] RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20\n"
+      "[{}] RQxPointReq | Position = DoubleVect 1 0 |; 30\n";
+  const std::string hole = "Create Hole | Points = UloRefVect 31.1 | Extent = Int 3 | Diameter = String ";
+  const std::string edges = "Create Fillet | Radii = Int 1 | Radius0 = String \"1 mm\" | Edges0 = ENTITYVect ";
+  const std::string plane = "PlaneOffsetPlaneReq | Offset = String \"10 mm\" | Origin Plane = String ";
+  const std::pair<std::string, const char*> cases[] = {
+      {hole + "\"4 mm\" | Dept = String \"5 mm\"", "Create Hole has no value named Dept"},
+      {hole + "\"4 mm\" | Mouth Depth = String \"2 mm\"", "Mouth Depth is not used with Form 0"},
+      {hole + "\"round = 4 mm\"", "\"round\" cannot be the name"},
+      {hole + "\"4 mm\" | Form = Int 7", "Form = 7 is none of these: 0 plain"},
+      {"FeatureProperties | FP_Feature = UloRef 11.2 | FP_Supress = Int 0 | FP_FeatureName = String \"Block\"",
+       "FP_FeatureName is not used"},
+      {edges + "@-2,-1,-0.5", "3 edges meet at -2,-1,-0.5"},
+      {edges + "@0, 1, 0.5", "ENTITYVect @4,2.5,2"},
+      {plane + "\"XY\"", "XZ Plane"},
+  };
+  for (const auto& [line, text] : cases) {
+    Write("part.txt", start + "[{}] " + line + " |; 40\n");
+    const std::string told = Run("new replay part.txt", 1);
+    EXPECT_TRUE(told.starts_with("part.txt:5: ")) << told;
+    EXPECT_NE(told.find(text), std::string::npos) << told;
+  }
+}
+
+TEST_F(HostProgram, SaysWhichFeaturesCannotBeComputed) {
+  Write("hole.txt",
+        "Build 180039000\n"
+        "[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |; 10\n"
+        "[{}] RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20\n"
+        "[{}] RQxPointReq | Position = DoubleVect 1 0 |; 30\n"
+        "[{}] Create Hole | Points = UloRefVect 31.1 | Diameter = String \"bore = 4 mm\" | Extent = Int 3 |; 40\n");
+  EXPECT_NE(Run("new replay hole.txt set bore 0 save part.vqe", 2).find("Hole1"), std::string::npos);
+  EXPECT_NE(Run("open part.vqe undo set bore 0", 1).find("nothing to undo"), std::string::npos);
+  Run("open part.vqe set bore '2 mm'");
+}
+
+TEST_F(HostProgram, AnEditSaysOnlyWhatIsToChange) {
+  const std::string examples = ExamplesFolder().string() + '/';
+  const struct {
+    std::string example, label, request, value, shown;
+  } cases[] = {{"hopper", "Loft1", "Edit Loft", "", ""},
+               {"bottle", "Thread1", "Edit Thread", "", ""},
+               {"halves", "Split1", "Edit Split", "", ""},
+               {"bracket", "Move Bodies1", "Edit Move Bodies Data", "", ""},
+               {"tray", "Shell1", "Edit Shell Data", " | Thickness = String \"4 mm\"", "wall = 4 mm"}};
+  for (const auto& test : cases) {
+    const std::string shown = Run("new replay " + examples + test.example + ".txt save part.vqe show");
+    Write("edit.txt", "Build 180039000\n[{}] " + test.request + " | Feature = UloRef " + Reference(shown, test.label) +
+                          test.value + " |;\n");
+    const std::string edited = Run("open part.vqe replay edit.txt show");
+    const auto bodies = [](const std::string& text) { return text.substr(text.find("\nBodies")); };
+    if (test.value.empty()) {
+      EXPECT_EQ(bodies(edited), bodies(shown)) << test.label;
+    } else {
+      EXPECT_NE(edited.find(test.shown), std::string::npos) << edited;
+    }
+  }
+}
+
 TEST_F(HostProgram, ReadsNoDeviceThatNeverEnds) {
   EXPECT_NE(Run("new replay /dev/zero", 1).find("not a transcript"), std::string::npos);
+  EXPECT_NE(Run("new replay pipe", 1, "mkfifo pipe; ").find("not a transcript"), std::string::npos);
+  EXPECT_NE(Run("new replay huge", 1, "truncate -s 10G huge; ").find("too large"), std::string::npos);
 }

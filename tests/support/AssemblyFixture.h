@@ -18,7 +18,7 @@ class Assembly {
   OQxAssmDoc* Get() const { return document_; }
   OQxAssmDoc* operator->() const { return document_; }
 
-  // By the request; null when it fails.
+  // Inserts a component by the request; null when it fails.
   UloRef<QNxComponentInstance> Insert(const std::wstring& file, const WrgMatrix3d& place = {});
 
   void Save();

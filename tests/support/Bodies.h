@@ -12,14 +12,14 @@
 
 class KVxPartDoc;
 
-// Centred on the origin, outside every document.
+// A block centred on the origin, outside every document
 inline ZOxBODY Block(double x, double y, double z) {
   ZOxBODY block;
   EXPECT_TRUE(zox::make_cuboid(x, y, z, block).IsOk());
   return block;
 }
 
-// At the present step; a body without a shape measures nothing.
+// The measures of a body at the present step; one without a shape has none.
 inline zox::Measures MeasuresOf(const UloRef<QNxBody>& body) {
   zox::Measures measures;
   if (body && body->Present()) {
@@ -28,7 +28,7 @@ inline zox::Measures MeasuresOf(const UloRef<QNxBody>& body) {
   return measures;
 }
 
-// Of the bodies that have a shape, in the order of the part.
+// The volumes of the bodies that have a shape, in the order of the part.
 std::vector<double> Volumes(KVxPartDoc* document);
 void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected, double tolerance = 1e-6);
 

@@ -28,7 +28,7 @@ inline void AddStyles(KVxPartDoc* document) {
     Looks(document)->AddStyle(UloRef<GZxStyle>(GZxRenderingStyle::CreateStyle(Looks(document).Segment(), name)));
   }
 }
-// Of a feature, or of the faces when there are any.
+// Colours a feature, or the faces when there are any.
 inline HWxResult ColorFeature(KVxPartDoc* document, const UloRef<QNxFeature>& feature, const std::wstring& name,
                               const std::vector<ZOxFACE>& faces = {}, bool align = false) {
   auto* data = new FFColorData;

@@ -4,5 +4,5 @@
 #include <vector>
 
 std::filesystem::path ExamplesFolder();
-// Its transcripts that make a part each.
+// The example transcripts that make a part each.
 std::vector<std::filesystem::path> PartExamples();

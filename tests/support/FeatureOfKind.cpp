@@ -10,8 +10,6 @@
 #include "yl/feature/FeatureRequest.h"
 #include "yl/feature/FeatureStates.h"
 
-YLX_REGISTER_REQUEST(FeatureOfKindReq)
-
 FeatureOfKindReq::FeatureOfKindReq(const QNxFeatureKind& kind, const UloRef<QNxBody>& body)
     : kind_(kind.guid), body_(body) {}
 

@@ -9,7 +9,7 @@ struct QNxFeatureKind;
 // Makes a feature of any kind, also of those that are only stored and shown, as a file may bring it: with the body that
 // it works on and a body for its result.
 class FeatureOfKindReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(FeatureOfKindReq, YLxChildRequest)
+  GZX_REQUEST(FeatureOfKindReq, YLxChildRequest, L"FeatureOfKindReq")
  public:
   FeatureOfKindReq() = default;
   FeatureOfKindReq(const QNxFeatureKind& kind, const UloRef<QNxBody>& body);

@@ -4,7 +4,7 @@
 
 #include "yl/feature/FeatureEventUtil.h"
 
-// In its scope no request tells other layers of the program about entities.
+// Keeps requests in its scope from telling other layers of the program about entities.
 struct NoEvents : FeatureEventUtil::Listener {
   HWxResult OnEntityEvent(const FeatureEventUtil::Event& event) override {
     ADD_FAILURE() << "event " << event.kind << " in phase " << event.phase;

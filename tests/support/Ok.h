@@ -17,7 +17,7 @@
   if (const std::string causes = CausesOf([&]() -> HWxResult { return __VA_ARGS__; }); causes.empty()) { \
   } else
 
-// What the result can't tell about the last failure: the line of a transcript.
+// The line of a transcript that failed last, which the result can't tell.
 inline std::string& FailedLine() {
   static std::string line;
   return line;

@@ -28,7 +28,7 @@ class Part {
     return found;
   }
 
-  // To a file of its own.
+  // Saves the part to a file of its own.
   void Save();
   void Close();  // without saving
   void Open();   // what was saved last

@@ -8,7 +8,7 @@
 #include "PartFixture.h"
 #include "hwx/HWxResult.h"
 
-// What holds for every request. `run` runs it, or several, on the document and answers the result.
+// Checks that hold for every request. `run` runs it, or several, on the document and answers the result.
 using RunRequest = std::function<HWxResult(KVxPartDoc* document)>;
 
 // When it fails, and after it is undone when it succeeds, every open document is stored as before.
@@ -20,8 +20,7 @@ void ExpectReplays(Part& part, const RunRequest& run);
 // Saved, closed and opened again the document is the same.
 void ExpectStored(Part& part);
 
-// On a part that was made by the lines of a start the last one of these fails with the code, and leaves the part as it
-// was before it.
+// A case of lines that make a part, the last of which fails with the code and leaves the part as it was before it.
 struct RefusedLines {
   RefusedLines(std::vector<std::wstring> itsLines, std::uint32_t itsCode) : lines(std::move(itsLines)), code(itsCode) {}
   RefusedLines(const std::wstring& line, std::uint32_t itsCode) : lines{line}, code(itsCode) {}

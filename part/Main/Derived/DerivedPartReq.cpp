@@ -2,6 +2,7 @@
 
 #include "Main/Derived/KVxDerivedLink.h"
 #include "Main/Derived/KVxSrvRootDPNode.h"
+#include "gz/GZxSceneDoc.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 
 namespace {
@@ -14,10 +15,16 @@ HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc*) {
   return UloRef<QNxPart>(root_->GetTrgFragment()->GetContainer())->UpdateComponent(false, nullptr);
 }
 
+// Lines written by hand may leave the part to the document.
+HWxResult KVxUpdateDerivedRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  part_ = UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
 HWxResult KVxUpdateDerivedRequest::_Execute(GZxSceneDoc*) {
   if (!part_) return Fail(kNoPart, 121);
   QNxSpoiltNodes spoilt(part_);
-  HWX_TRY(KVxDerivedLink::FollowAll(part_));
+  KVxDerivedLink::FollowAll(part_);
   (void)part_->UpdateComponent(false, nullptr);
   spoilt.TellAsWarnings();  // what needs bodies that the sources no longer have
   return {};

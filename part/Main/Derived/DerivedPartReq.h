@@ -19,17 +19,16 @@ class RQxDerivedPartRequest final : public GZxChangeRequest {
 
 // Brings the changes of its sources into a part.
 class KVxUpdateDerivedRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxUpdateDerivedRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxUpdateDerivedRequest, GZxChangeRequest, L"Update Derived Parts")
 
  public:
-  static constexpr const wchar_t* kName = L"Update Derived Parts";
-
   explicit KVxUpdateDerivedRequest(const UloRef<QNxPart>& part = {})
       : YLxChildRequest(kName, 0x604B2872, 16), part_(part) {}
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
  protected:
-  void Inputs(YLxLine& line) override { line(L"Part", part_); }
+  void Inputs(YLxLine& line) override { line.Later(L"Part", part_); }
 
  private:
   UloRef<QNxPart> part_;

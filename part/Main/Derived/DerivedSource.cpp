@@ -11,6 +11,7 @@
 #include "others/ufr/UFRx.h"
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
+#include "qn/node/QNxAtEnd.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
@@ -60,6 +61,7 @@ HWxResult Read(const UloRef<QNxBody>& body, SourceBody& read) {
 }
 
 HWxResult ReadAll(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) {
+  const QNxAtEnd whole(part->GetFragment());
   for (const UloRef<QNxBody>& body : part->GetBodies()) {
     if (body->GetModelerBody() && YLxDesignViewUtil::IsShown(body)) HWX_TRY(Read(body, bodies.emplace_back()));
   }
@@ -86,7 +88,7 @@ HWxResult ReadBox(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) 
 
 void PutAt(const QNxPassiveOccPath& path, const WrgMatrix3d& place, SourceBody& body) {
   body.key = path.Instances();
-  body.key.push_back(body.source->GetNodeId());
+  body.key.push_back(body.isBox ? DerivedSource::kSeveral : body.source->GetNodeId());
   body.place = place;
 }
 
@@ -107,27 +109,12 @@ void WarnOfMissing(const UloRef<QNxAssembly>& assembly) {
   if (!files.empty()) (void)HWxWarning(kIncomplete, {names});
 }
 
-// The same as its fingerprint for a body without colours
-uint64_t LookOf(const UloRef<QNxBody>& body) {
-  const ZOxBODY shape = body->GetModelerBody();
-  uint64_t look = zox::Fingerprint(*shape.Topology());
-  const auto add = [&](const std::wstring& color) {
-    for (const wchar_t letter : color) look = zox::Mix(look, static_cast<uint64_t>(letter));
-  };
-  const UloRef<GZxRenderingStyle> ofBody = YLxDesignViewUtil::GetShownColor(body);
-  if (ofBody) add(ofBody->GetStyleName());
-  for (const ZOxFACE& face : zox::get_all_faces(shape)) {
-    XTxFFColorData color;
-    if (!XTxFFColorUtil::GetFFColorData(0, face, color)) continue;
-    look = zox::Mix(look, face.Index());
-    add(color.name);
-  }
-  return look;
-}
-
 QNxComponentShape ShapeAt(const std::wstring& path) {
   GZxSceneDoc* document = SVxUtil::GetDocManager()->FindDocument(path);
-  if (const auto* assembly = dynamic_cast<OQxAssmDoc*>(document)) return assembly->GetShape();
+  const auto* assembly = dynamic_cast<OQxAssmDoc*>(document);
+  // One that only knows better where its files are looks as it does when it is closed.
+  if (assembly && (assembly->IsModified() || !QNxComponentShape::InFile(path).isRead)) return assembly->GetShape();
+  if (assembly) return QNxComponentShape::InFile(path);
   const UloRef<QNxPart> part(document ? document->GetPrimaryDesignUnit() : nullptr);
   return part ? DerivedSource::ShapeOfPart(part) : QNxComponentShape::InFile(path);
 }
@@ -140,6 +127,8 @@ DerivedSource::DerivedSource(const QNxDerivedCollector& link) : link_(link), doc
   if (static_cast<bool>(UloRef<QNxAssembly>(found)) == link.IsShrinkwrap()) component_ = found;
 }
 
+bool DerivedSource::IsThere(const QNxDerivedCollector& link) { return ShapeAt(PathOf(FileOf(link))).isRead; }
+
 UloRef<UFRxInstance> DerivedSource::FileOf(const QNxDerivedCollector& link) {
   const UloRef<QNxComponentDef> definition = link.GetCompDef();
   return definition ? definition->GetUFRxInstance() : nullptr;
@@ -149,7 +138,9 @@ HWxResult DerivedSource::Take(std::vector<SourceBody>& bodies) const {
   if (const UloRef<QNxAssembly> assembly(component_); assembly) return TakeParts(assembly, bodies);
   const UloRef<QNxDerivedSourceAttribute> chosen = link_.FindAttribute<QNxDerivedSourceAttribute>();
   const WrgMatrix3d place = link_.GetDerivedCopier()->GetTransform()->GetTransform();
-  for (const UloRef<QNxBody>& body : UloRef<QNxPart>(component_)->GetBodies()) {
+  const UloRef<QNxPart> part(component_);
+  const QNxAtEnd whole(part->GetFragment());
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
     if (!body->GetModelerBody() || !IsWanted(*chosen, body)) continue;
     HWX_TRY(Read(body, bodies.emplace_back()));
     bodies.back().place = place;
@@ -223,11 +214,19 @@ bool DerivedSource::LacksFileOf(const SourceKey& key) const {
   return false;
 }
 
+bool DerivedSource::HasUsedUp(const SourceKey& key) const {
+  const UloRef<QNxPart> part(component_);
+  const UloRef<QNxBody> body(part ? part->GetFragment()->GetNode(key.back()) : nullptr);
+  return body && body->IsConsumed();
+}
+
 QNxComponentShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
+  const QNxAtEnd whole(part->GetFragment());
   QNxComponentShape shape;
+  shape.isRead = true;
   for (const UloRef<QNxBody>& body : part->GetBodies()) {
     if (!body->Present()) continue;
-    const uint64_t look = LookOf(body);
+    const uint64_t look = XTxFFColorUtil::LookOf(body);
     shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), look);
     if (YLxDesignViewUtil::IsShown(body)) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), look);
   }
@@ -237,20 +236,15 @@ QNxComponentShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
 
 // For an assembly that of all files in it, whether they are open or not.
 uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
-  struct Listed {
-    std::wstring path;
-    bool isLookedFor;  // an open assembly has looked for the file everywhere
-  };
-  std::vector<Listed> files{{PathOf(FileOf(link)), false}};
-  if (!link.IsShrinkwrap()) return ShapeAt(files.front().path).bodies;
+  std::vector<std::wstring> files{PathOf(FileOf(link))};
+  if (!link.IsShrinkwrap()) return ShapeAt(files.front()).bodies;
   uint64_t all = 0;
   for (size_t i = 0; i < files.size(); ++i) {
-    const QNxComponentShape shape = ShapeAt(files[i].path);
-    if (!shape.visibleBodies && !files[i].isLookedFor) return 0;
+    const QNxComponentShape shape = ShapeAt(files[i]);
+    if (i == 0 && !shape.isRead) return 0;  // any other that is missing counts as nothing
     all = zox::Mix(all, shape.visibleBodies);
-    const bool isOpen = SVxUtil::GetDocManager()->FindDocument(files[i].path);
     for (const std::wstring& path : shape.components) {
-      if (std::ranges::find(files, path, &Listed::path) == files.end()) files.push_back({path, isOpen});
+      if (std::ranges::find(files, path) == files.end()) files.push_back(path);
     }
   }
   return all;

@@ -32,18 +32,22 @@ struct SourceBody {
   UloRef<QNxComponent> component = {};  // whose name it has; null for the part of the body
 };
 
-// What something was derived from: a part or an assembly. Its file is opened when need be, and closed again.
+// The part or assembly that something was derived from. Its file is opened when need be, and closed again.
 class DerivedSource {
  public:
+  static constexpr uint32_t kSeveral = 0;  // ends the key of what stands for several bodies
+
   explicit DerivedSource(const QNxDerivedCollector& link);
 
   const UloRef<QNxComponent>& Component() const { return component_; }  // null when it can't be found
-  // Of the bodies those that the user wants.
+  // Takes those of the bodies that the user wants.
   HWxResult Take(std::vector<SourceBody>& bodies) const;
-  // Whether a body of an assembly is only gone because a file is.
+  // Whether a body of an assembly is gone only because a file is.
   bool LacksFileOf(const SourceKey& key) const;
+  bool HasUsedUp(const SourceKey& key) const;  // a body of the part, for another one
 
   static UloRef<UFRxInstance> FileOf(const QNxDerivedCollector& link);
+  static bool IsThere(const QNxDerivedCollector& link);  // its file is neither missing nor damaged
   // A number that tells whether the bodies look as before; 0 when it is not known.
   static uint64_t ShapeOf(const QNxDerivedCollector& link);
   static QNxComponentShape ShapeOfPart(const UloRef<QNxPart>& part);

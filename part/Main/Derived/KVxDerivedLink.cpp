@@ -14,20 +14,24 @@
 #include "gz/GZxRenderingStyle.h"
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "others/ufr/UFRx.h"
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
+#include "qn/part/QNxKnownNodes.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
+#include "ulo/UloTransaction.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/cut/Operations.h"
@@ -37,9 +41,11 @@
 namespace {
 constexpr HWxSource Fail{"Main\\KVxDerivedLink"};
 constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNotSaved = 0xE04BF213, kNoSource = 0xE04BF214,
-                   kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207;
+                   kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207, kNotFollowed = 0xA04BF208;
 constexpr uint32_t kNoAssembly = 0xE04BF290, kNoBodies = 0xE04BF291, kInAssembly = 0xE04BF292, kNoWrap = 0xE04BF293;
-const SourceKey kAllSolids = {0};
+const SourceKey kAllSolids = {DerivedSource::kSeveral};
+constexpr uint32_t kMarks = QNxDerivedCollector::kUpdatePending | QNxDerivedCollector::kUnresolved |
+                            QNxDerivedCollector::kCyclic;  // of links that don't follow
 
 using Link = UloRef<QNxDerivedCollector>;
 using Ids = std::vector<uint32_t>;
@@ -58,13 +64,9 @@ std::vector<Link> LinksOf(const UloRef<QNxPart>& part) {
   return links;
 }
 
-bool IsFileMissing(const Link& derived) {
-  const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
-  return !file || file->Unresolved();
-}
-
 // Whether a component is the part, has it in it or takes something over from it, also by way of others.
 bool LeadsTo(const UloRef<QNxComponent>& component, const UloRef<QNxPart>& part) {
+  const HWxResultSuspendUserMessages quiet;  // of files that are missing further on
   std::deque<DerivedSource> sources;  // open until all are known
   std::vector<UloRef<QNxComponent>> found{component};
   const auto add = [&](const UloRef<QNxComponent>& next) {
@@ -109,7 +111,7 @@ bool NoteChoice(const Link& derived, const KVxSrvRootDPNode& root) {
       (child->IsOn() ? chosen : omitted).push_back(child->GetSource()->GetNodeId());
     }
   }
-  if (!chosen.empty()) Ulo::New<Attribute>(Ulo::SegmentOf(derived), derived, chosen, omitted, kinds, uint64_t{0});
+  if (!chosen.empty()) Ulo::New<Attribute>(Ulo::SegmentOf(derived), derived, chosen, omitted, kinds);
   return !chosen.empty();
 }
 
@@ -149,16 +151,22 @@ void TakeType(const UloRef<QNxFeature>& feature, const SourceBody& source) {
   QNxNodeEvent::Raise(feature);
 }
 
+// Whether the body is no longer the one that came in last.
+bool IsEdited(const UloRef<QNxFeature>& feature) {
+  const uint64_t last = feature->FindAttribute<QNxDerivedFromAttribute>()->GetFingerprint();
+  const zox::TopologyPtr present = feature->State<QNxBody>(QNxBase::kInput)->Present();
+  return present && last && zox::Fingerprint(*present) != last;
+}
+
 // The feature has the body as its input from now on; none: it has nothing to bring in.
 void BringIn(const UloRef<QNxFeature>& feature, const SourceBody* source) {
   const UloRef<QNxDerivedFromAttribute> from = feature->FindAttribute<QNxDerivedFromAttribute>();
   const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput);
   const zox::TopologyPtr present = input->Present();
-  const bool isEdited = present && from->GetFingerprint() && zox::Fingerprint(*present) != from->GetFingerprint();
   zox::TopologyPtr shape = source ? source->shape : nullptr;
   if (shape && !feature->CountsInputs()) shape = QNxBaseFeatUtil::NamedFor(input, *shape);
   const uint64_t fingerprint = shape ? zox::Fingerprint(*shape) : 0;
-  if (isEdited) {
+  if (IsEdited(feature)) {
     if (fingerprint != from->GetFingerprint()) (void)HWxWarning(kEdited, {feature->GetBrowserLabel()});
     return;
   }
@@ -211,27 +219,14 @@ Features FeaturesOf(const Link& link) {
     const UloRef<QNxDerivedOccDataCollector> row(child);
     const UloRef<QNxFeature> feature(row ? UloRef<QNxNode>(row->GetDerivedOccFeature()) : child);
     const auto from = feature ? feature->FindAttribute<QNxDerivedFromAttribute>() : nullptr;
-    if (!from) continue;
+    if (!from || from->IsSourceLost()) continue;
     SourceKey key;
     if (row) key = row->GetDerivedOccFeature()->GetOcc()->GetPath().Instances();
-    key.push_back(from->GetSourceId());
+    const bool isBox = row && row->GetDerivedOccFeature()->GetState() == QNxDerivedOccFeature::kBoundingBox;
+    key.push_back(isBox ? DerivedSource::kSeveral : from->GetSourceId());  // files may name the first body in it
     features[key] = feature;
   }
   return features;
-}
-
-// The box of a part stays itself when another body of the part becomes the first one.
-void FindBoxes(std::vector<SourceBody>& bodies, const Features& features) {
-  const auto wayTo = [](const SourceKey& body) { return SourceKey(body.begin(), body.end() - 1); };
-  std::map<SourceKey, uint32_t> boxes;
-  for (const auto& [key, feature] : features) {
-    const UloRef<QNxDerivedOccFeature> occurrence(feature);
-    if (occurrence && occurrence->GetState() == QNxDerivedOccFeature::kBoundingBox) boxes[wayTo(key)] = key.back();
-  }
-  for (SourceBody& body : bodies) {
-    const auto box = body.isBox ? boxes.find(wayTo(body.key)) : boxes.end();
-    if (box != boxes.end()) body.key.back() = box->second;
-  }
 }
 
 // What has been taken over so far, also when the user has deleted its feature.
@@ -244,18 +239,45 @@ std::set<SourceKey> TakenBy(const Link& link) {
   return taken;
 }
 
-void NoteTaken(const Link& link, const std::set<SourceKey>& taken, uint64_t shape) {
+void NoteTaken(const Link& link, const std::set<SourceKey>& taken, uint64_t shape, uint64_t noted) {
   Ids ids;
   if (const auto wrap = link->FindAttribute<KVxShrinkWrapAttribute>()) {
     wrap->SetTaken({taken.begin(), taken.end()});
   } else {
     for (const SourceKey& key : taken) ids.push_back(key.back());
   }
-  link->FindAttribute<QNxDerivedSourceAttribute>()->SetTaken(std::move(ids), shape);
+  link->FindAttribute<QNxDerivedSourceAttribute>()->SetTaken(std::move(ids), shape, noted);
 }
 
-// Whether something was made of the body that the feature brings in.
+// What the part knows by ids that mean other bodies now has lost its source.
+void ForgetLost(const Link& link, const DerivedSource& source) {
+  const auto known = link->FindAttribute<QNxDerivedSourceAttribute>();
+  const auto areLost = [&](const SourceKey& way) {
+    return QNxKnownNodes::AreLost(source.Component(), way, known->GetNoted());
+  };
+  for (const auto& [key, feature] : FeaturesOf(link)) {
+    if (!areLost(key)) continue;
+    BringIn(feature, nullptr);
+    feature->FindAttribute<QNxDerivedFromAttribute>()->SetSourceLost();
+  }
+  std::set<SourceKey> taken = TakenBy(link);
+  std::erase_if(taken, areLost);
+  Ids omitted = known->GetOmitted();
+  if (std::erase_if(omitted, [&](uint32_t id) { return areLost({id}); })) known->SetOmitted(std::move(omitted));
+
+  const auto wrap = link->FindAttribute<KVxShrinkWrapAttribute>();
+  ShrinkWrapOptions options = wrap ? wrap->GetOptions() : ShrinkWrapOptions();
+  for (std::vector<QNxPassiveOccPath>* paths : {&options.excluded, &options.boxes}) {
+    std::erase_if(*paths, [&](const QNxPassiveOccPath& path) { return areLost(path.Instances()); });
+  }
+  std::erase_if(options.kept, [&](const KeptFace& face) { return areLost(face.body); });
+  if (wrap && options != wrap->GetOptions()) wrap->SetOptions(options);
+  NoteTaken(link, taken, known->GetShape(), QNxKnownNodes::Note(source.Component()));
+}
+
+// Whether the user has changed the body that the feature brings in, or made something of it.
 bool IsUsed(const UloRef<QNxFeature>& feature) {
+  if (IsEdited(feature)) return true;
   const UloRef<QNxBody> result = feature->State<QNxBody>(QNxBase::kResult);
   return result->GetChangers().size() > 1 || !result->GetReaders().empty() || !result->Users().empty();
 }
@@ -278,6 +300,19 @@ void Refresh(const Features& features, const DerivedSource& source, const Presen
       BringIn(feature, nullptr);
     }
   }
+}
+
+// A body that the source has used up was not there when the user chose. Should it come back, it comes as new.
+void DropUsedUp(const DerivedSource& source, uint32_t kinds, const Features& features, std::set<SourceKey>& taken) {
+  QNxNodeSet dropped;
+  for (const auto& [key, feature] : features) {
+    const bool isSurface = feature->State<QNxBody>(QNxBase::kInput)->GetType() == OWx::eSurface;
+    const bool comesAsNew = kinds & (isSurface ? QNxDerivedSourceAttribute::kSurfaces : QNxDerivedSourceAttribute::kSolids);
+    if (!comesAsNew || IsUsed(feature) || !source.HasUsedUp(key)) continue;
+    dropped.Add(feature);
+    taken.erase(key);
+  }
+  if (!dropped.IsEmpty()) QNxFeatureUtil::DeleteNodes(dropped, false);
 }
 
 // Makes features for the bodies that were not taken yet; at first, for all of them.
@@ -303,9 +338,10 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   }
   const UloRef<QNxDerivedAssembly> assembly(derived);
   const UloRef<QNxPart> part(derived->GetFragment()->GetContainer());
-  if (assembly && !isFirst && LeadsTo(source.Component(), part)) {  // it was inserted since, and would grow each time
-    return Fail(kInAssembly, 22, DerivedSource::FileOf(*derived)->PathLoc().DocPath());
+  if (!isFirst && LeadsTo(source.Component(), part)) {  // since the link was made, and both would grow each time
+    return Fail(assembly ? kInAssembly : kCircle, 22, DerivedSource::FileOf(*derived)->PathLoc().DocPath());
   }
+  if (!isFirst) ForgetLost(derived, source);
   derived->SetDerivedFlag(QNxDerivedCollector::kUpdatePending, true);  // meanwhile its row doesn't ask the source
   std::vector<SourceBody> bodies;
   HWX_TRY(source.Take(bodies));
@@ -315,7 +351,6 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   for (const SourceBody& body : bodies) XTxFFColorUtil::CopyStyles(*body.shape, body.source, derived);
 
   const Features features = FeaturesOf(derived);
-  FindBoxes(bodies, features);
   Present present;
   for (const SourceBody& body : bodies) present[body.key] = &body;
   Refresh(features, source, present, leftOut);
@@ -327,11 +362,28 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
              (feature == features.end() || !IsUsed(feature->second));
     });
   }
+  DropUsedUp(source, derived->FindAttribute<QNxDerivedSourceAttribute>()->GetKinds(), features, taken);
   HWX_TRY(AddNew(derived, bodies, isFirst, taken));
-  NoteTaken(derived, taken, DerivedSource::ShapeOf(*derived));
-  derived->ClearOutOfDate();
-  derived->SetDerivedFlag(false);
+  NoteTaken(derived, taken, DerivedSource::ShapeOf(*derived), QNxKnownNodes::Note(source.Component()));
+  derived->SetDerivedFlag(kMarks, false);
   return {};
+}
+
+// One that can't follow keeps what it has. Its row is marked, and the user is told why.
+void Follow(const Link& link) {
+  HWxResultMessageParent messages;
+  UloTransaction::Child taking;
+  const HWxResult taken = TakeOver(link, false);
+  if (taken.IsOk()) return taking.Commit();
+  taking.Abort();
+  messages.AbortMessages();
+  const bool isCircle = taken == kCircle || taken == kInAssembly;
+  link->SetDerivedFlag(isCircle              ? QNxDerivedCollector::kCyclic
+                       : taken == kNoSource ? QNxDerivedCollector::kUnresolved
+                                             : QNxDerivedCollector::kUpdatePending,
+                       true);
+  const UloRef<UFRxInstance> file = DerivedSource::FileOf(*link);
+  (void)HWxWarning(kNotFollowed, {file ? UFRx::FileNameAndExt(file->PathLoc().DocPath()) : std::wstring(), taken.Text()});
 }
 }  // namespace
 
@@ -363,7 +415,7 @@ HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& 
   const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(part->GetFragment(), source, {},
                                                                              QNxDerivedCopier::kIncludeBodies);
   derived->SetDerivedFlag(QNxDerivedCollector::kShrinkwrap, true);
-  Ulo::New<QNxDerivedSourceAttribute>(Ulo::SegmentOf(derived), derived, Ids(), Ids(), 0u, uint64_t{0});
+  Ulo::New<QNxDerivedSourceAttribute>(Ulo::SegmentOf(derived), derived);
   Ulo::New<KVxShrinkWrapAttribute>(Ulo::SegmentOf(derived), derived, options, std::vector<SourceKey>());
   ShowLink(derived);
   YLxRequestUtil::RegisterRefs({derived});
@@ -374,35 +426,32 @@ HWxResult KVxDerivedLink::Change(const UloRef<QNxDerivedAssembly>& link, const S
                                  QNxNodes& leftOut) {
   const auto wrap = link ? link->FindAttribute<KVxShrinkWrapAttribute>() : nullptr;
   if (!wrap || link->IsLinkBroken() || link->IsLinkSuppressed()) return Fail(kNoWrap, 131);
+  if (const DerivedSource source(*link); source.Component()) ForgetLost(link, source);  // before new ids come
   wrap->SetOptions(options);
   return TakeOver(link, false, &leftOut);
 }
 
-HWxResult KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
+void KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
+  if (const UFRxRep* files = part ? UFRx::RepOf(part) : nullptr) (void)files->ResolveFiles();
   for (const Link& link : LinksOf(part)) {
-    const bool isMissing = IsFileMissing(link);
+    const bool isThere = DerivedSource::IsThere(*link);
     std::optional<DerivedSource> open;  // only then an assembly knows whether a file in it is missing
-    if (!isMissing && UloRef<QNxDerivedAssembly>(link)) open.emplace(*link);
+    if (isThere && UloRef<QNxDerivedAssembly>(link)) open.emplace(*link);
     const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
-    if (isMissing) {
-      if (!wasMissing) link->SetDerivedFlag(true);
-    } else if (wasMissing || link->IsOutOfDate()) {
-      HWX_TRY(TakeOver(link, false));
-    }
+    if (!isThere || wasMissing || link->IsOutOfDate()) Follow(link);
   }
-  return {};
 }
 
 bool KVxDerivedLink::IsAnyOutOfDate(const UloRef<QNxPart>& part) {
   return std::ranges::any_of(LinksOf(part), [](const Link& link) {
     const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
-    return (wasMissing || link->IsOutOfDate()) && !IsFileMissing(link);
+    return (wasMissing || link->IsOutOfDate()) && DerivedSource::IsThere(*link);
   });
 }
 
 void KVxDerivedLink::LookForSources(const UloRef<QNxPart>& part) {
   for (const Link& link : LinksOf(part)) {
-    const bool isMissing = IsFileMissing(link);
+    const bool isMissing = !DerivedSource::IsThere(*link);
     if (isMissing != link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved)) link->SetDerivedFlag(isMissing);
   }
 }

@@ -23,13 +23,13 @@ class KVxDerivedLink {
  public:
   // Into the target of the choice. The next update of the part shows the bodies.
   static HWxResult Make(const KVxSrvRootDPNode& chosen);
-  // From the file of an assembly, each body in its place and as simple as the options ask for.
+  // Derives a part from the file of an assembly, each body in its place and as simple as the options ask for.
   static HWxResult Make(const UloRef<QNxPart>& part, const std::wstring& assembly, const ShrinkWrapOptions& options);
   // The same bodies anew, as other options ask for. The rows of those that the options leave out are for the caller to
   // delete.
   static HWxResult Change(const UloRef<QNxDerivedAssembly>& link, const ShrinkWrapOptions& options, QNxNodes& leftOut);
-  // Takes over whatever has changed, for the next update.
-  static HWxResult FollowAll(const UloRef<QNxPart>& part);
+  // Takes over whatever has changed, for the next update. Links that can't follow are marked, and told about.
+  static void FollowAll(const UloRef<QNxPart>& part);
   static bool IsAnyOutOfDate(const UloRef<QNxPart>& part);
 
   // A part that opens learns which of its sources are missing.

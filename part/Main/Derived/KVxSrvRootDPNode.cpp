@@ -69,7 +69,12 @@ WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
 }
 
 void KVxSrvRootDPNode::Options(YLxLine& line) {
+  if (line.IsByHand()) line.LeaveOthers();
   std::vector<UloRef<QNxNode>> off;
+  std::vector<std::int32_t> closed;
+  for (const EFolder type : {E_Solids, E_Surfaces}) {
+    if (!line.IsReading() && !GetFolder(type)->IsOn()) closed.push_back(type);
+  }
   for (const auto& folder : Children()) {
     for (const auto& child : folder->Children()) {
       if (!child->IsOn()) off.push_back(child->GetSource());
@@ -82,7 +87,11 @@ void KVxSrvRootDPNode::Options(YLxLine& line) {
   line(L"Derive All Solids", allSolids_);
   line(L"Derive Transform", matrix_);
   line(L"Derive Not", off);
+  line.IfAny(L"Derive No New", closed);  // of these folders
   if (!line.IsReading()) return;
+  for (const std::int32_t type : closed) {
+    if (JUxBaseDerivedNode* folder = GetFolder(type)) folder->SetOwnState(E_Off);
+  }
   for (const UloRef<QNxNode>& node : off) {
     if (JUxBaseDerivedNode* key = FindSrcKeyOf(node)) key->SetState(E_Off, 0xF);
   }

@@ -26,6 +26,7 @@ class JUxBaseDerivedNode {
   const UloRef<QNxNode>& GetSource() const { return source_; }  // null for a folder
   bool IsOn() const { return state_ == E_On; }
   void SetState(std::uint16_t state, std::uint32_t kinds);  // with all that is below
+  void SetOwnState(std::uint16_t state) { state_ = state; }
   JUxBaseDerivedNode* Add(const UloRef<QNxNode>& source);
   const std::vector<std::unique_ptr<JUxBaseDerivedNode>>& Children() const { return children_; }
 
@@ -35,7 +36,7 @@ class JUxBaseDerivedNode {
   std::vector<std::unique_ptr<JUxBaseDerivedNode>> children_;
 };
 
-// What a part takes over from another one, and how.
+// The choice of what a part takes over from another one, and how.
 class KVxSrvRootDPNode : public JUxBaseDerivedNode {
  public:
   enum EFolder { E_Solids = 3, E_Surfaces = 5, E_LastFolder = 16 };
@@ -57,7 +58,7 @@ class KVxSrvRootDPNode : public JUxBaseDerivedNode {
   void SetAllSolids(bool all) { allSolids_ = all; }
   bool AreAllSolids() const { return allSolids_; }
   void SetTransformation(const WrgMatrix3d& matrix, bool, bool) { matrix_ = matrix; }
-  // For the dialog that lets the user choose; what is derived doesn't depend on them.
+  // Settings of the dialog that lets the user choose; what is derived doesn't depend on them.
   void SetSyncViewData(bool) {}
   void SetAssocDV(bool, bool) {}
   void SetCanDeriveNonSharedNodes(bool) {}

@@ -51,6 +51,7 @@ void KVxMakePartReq::TargetInputs(YLxLine& line, const std::wstring& name, Targe
 }
 
 void KVxMakePartReq::Inputs(YLxLine& line) {
+  if (line.IsByHand()) line.LeaveOthers();
   if (line.IsWriting() && !root_->Script(line.Text())) line.Try(Fail(kCannotMake, 273));
   line(L"Source Part", source_);
   TargetInputs(line, L"TargetPart", part_);
@@ -64,6 +65,7 @@ void KVxMakePartReq::Inputs(YLxLine& line) {
 HWxResult KVxMakePartReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
   ownRoot_ = std::make_unique<KVxSrvRootDPNode>();
   root_ = ownRoot_.get();
+  source_ = UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
   return YLxChildRequest::InitFromTranscript(document, line);
 }
 
@@ -94,7 +96,7 @@ HWxResult KVxMakePartReq::ReadOlderRoot(const std::wstring& line) {
     std::vector<double> matrix;
     keys(L"Transform", matrix);
     HWX_TRY(keys.Result());
-    if (matrix.size() < 16) return Fail(kCannotMake, 372);
+    if (matrix.size() < 16) return Fail(kCannotMake, 604);
     root_->SetTransformation(WrgMatrix3d(std::span<const double, 16>(matrix.data(), 16)), true, false);
   }
   keys(L"Derivable Vector Size", count);

@@ -8,13 +8,11 @@
 
 // Derives a part into a new document, or into a given one, and places that in an assembly when asked to.
 class KVxMakePartReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxMakePartReq, GZxChangeRequest)
+  GZX_REQUEST(KVxMakePartReq, GZxChangeRequest, L"Make Part")
 
  public:
-  static constexpr const wchar_t* kName = L"Make Part";
-
   KVxMakePartReq() : YLxChildRequest(kName, 0x604B5D73) {}
-  // Without a document the request makes one. The root node stays the caller's.
+  // Derives a part. Without a document the request makes one. The root node stays the caller's.
   KVxMakePartReq(KVxSrvRootDPNode* root, const FileInfo& targetPart, const FileInfo& targetAssm,
                  GZxSceneDoc* targetPartDoc, GZxSceneDoc* targetAssmDoc, bool placeIntoAssm);
 

@@ -19,7 +19,7 @@ UloRef<LHxEntry> RootEntry(KVxPartDoc* document);
 Entries Children(KVxPartDoc* document, const UloRef<LHxEntry>& entry);
 void Traverse(GZxSceneDoc* document, LHxVisitor& visitor);  // the whole browser
 
-// For entry classes that another module has: false as long as it is not there.
+// Whether an entry is of a class that another module has: false as long as that is not there.
 bool IsOf(const UloRef<LHxEntry>& entry, std::string_view entryClass);
 
 // The first one of a class that also passes the test; null for none.

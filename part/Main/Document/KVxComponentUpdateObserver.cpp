@@ -12,8 +12,8 @@
 #include "qn/node/QNxEvents.h"
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/part/QNxDerived.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxPart.h"
-#include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
@@ -142,11 +142,6 @@ UloRef<QNxNode> NodeOf(const UloEvent* event, uint32_t code) {
   return carrier && carrier->Event() == code ? carrier->GetNode() : nullptr;
 }
 
-bool IsIn(const UloRef<QNxPart>& part, const UloRef<QNxNode>& node) {
-  const UloRef<QNxFragment> fragment = node->GetFragment();
-  return part && fragment && UloRef<QNxPart>(fragment->GetContainer()) == part;
-}
-
 }  // namespace
 
 const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() const {
@@ -161,6 +156,7 @@ const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() co
       On(QNx::kNodeComputed, &Self::OnEvent8),
       On(QNx::kNodeMadeVisible, &Self::OnEvent9),
       On(QNx::kPrinterMade, &Self::OnEvent0),
+      On(QNx::kRepresentationAdded, &Self::OnNewForm),
       {},
   };
   static const EventMap map{&UloObjectObserverM::eventMap, entries};
@@ -168,20 +164,22 @@ const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() co
 }
 
 void KVxComponentUpdateObserver::Observe(const UloRef<QNxDesignUnit>& component) {
-  constexpr auto heard = UloEventSet::Of({QNx::kPrinterMade, QNx::kNodeComputed, QNx::kNodeMadeVisible,
-                                          QNx::kComponentUpdate, 12, 14, QNx::kCompInterfaceInitial, 17},
-                                         UloEventSet::kPost);
+  constexpr auto heard =
+      UloEventSet::Of({QNx::kPrinterMade, QNx::kRepresentationAdded, QNx::kNodeComputed, QNx::kNodeMadeVisible,
+                       QNx::kComponentUpdate, 12, 14, QNx::kCompInterfaceInitial, 17},
+                      UloEventSet::kPost);
   UloNotifier::NotifyOnEventTo(component, heard, this);
-}
-
-void KVxComponentUpdateObserver::Ignore(const UloRef<QNxDesignUnit>& component) {
-  UloNotifier::EraseObserverOf(component, this);
 }
 
 bool KVxComponentUpdateObserver::OnPartEvent(const UloEvent* event) {
   if (!event || SVxDocUtil::OpeningDocument() == document_) return false;  // reading a document changes no design
-  UloRef<QNxPart> part = document_->GetPart();
+  const UloRef<QNxPart> part = QNxFormInWork::ShownIn(document_->GetUloDb());
   if (part && event->SubjectRef() == part) part->RevDesignIntent(true);
+  return false;
+}
+
+bool KVxComponentUpdateObserver::OnNewForm(const UloEvent*) {
+  if (const UloRef<QNxPart> flat = QNxFormInWork::FlatIn(document_->GetUloDb())) Observe(flat);
   return false;
 }
 
@@ -193,25 +191,26 @@ bool KVxComponentUpdateObserver::OnEvent11(const UloEvent* event) {
 
 bool KVxComponentUpdateObserver::OnEvent9(const UloEvent* event) {
   const UloRef<QNxNode> node = NodeOf(event, QNx::kNodeMadeVisible);
-  const UloRef<QNxPart> part = document_->GetPart();
-  if (node && IsIn(part, node)) BuildNodeGraphics(node, part);
+  if (const UloRef<QNxPart> part = QNxFormInWork::Of(node); part && event->SubjectRef() == part) {
+    BuildNodeGraphics(node, part);
+  }
   return false;
 }
 
 bool KVxComponentUpdateObserver::OnEvent8(const UloEvent* event) {
   const UloRef<QNxNode> node = NodeOf(event, QNx::kNodeComputed);
   if (!node) return false;
-  UloRef<QNxPart> part = document_->GetPart();
+  UloRef<QNxPart> part = QNxFormInWork::Of(node);
   const UloRef<QNxPlanarSketch> sketch(node);
   if (sketch && sketch->IsFPTransCopiedSketch()) {
     auto* parts = FindInterface<IFxPart>(Ulo::InterfaceSet(part), HWxGuidForIFxPart());
     part = parts ? parts->GetFlatPatternPart() : nullptr;
-  } else if (!IsIn(part, node)) {
+  } else if (event->SubjectRef() != part) {
     return false;
   }
   const UloRef<QNxDerivedOccFeature> derived(node);
   const bool isSolid = derived && !derived->IsSurfaceFeature();
-  if (part && !isSolid) BuildNodeGraphics(node, part);
+  if (!isSolid) BuildNodeGraphics(node, part);
   return false;
 }
 
@@ -233,6 +232,8 @@ bool KVxComponentUpdateObserver::OnEvent0(const UloEvent* event) {
 }
 
 void KVxComponentUpdateObserver::BuildNodeGraphics(const UloRef<QNxNode>& node, const UloRef<QNxPart>& part) {
-  const Scene scene{part, Shown<KVxPartNode>(part), document_->GetGraphicsSegment()};
+  if (!part) return;
+  const UloRef<KVxPartNode> partNode = Shown<KVxPartNode>(part);
+  const Scene scene{part, partNode, partNode ? Ulo::SegmentOf(partNode) : document_->GetGraphicsSegment()};
   std::ranges::any_of(kinds, [&](auto show) { return show(scene, node); });
 }

@@ -6,10 +6,8 @@
 class GZxCompositChangeRequest;
 
 class KVxNewPartRequest final : public GZxNewDocumentRequest {
-  AFX_RUNTIME_CLASS(KVxNewPartRequest, GZxNoTxnRequest)
+  GZX_REQUEST(KVxNewPartRequest, GZxNoTxnRequest, L"NewPart")
  public:
-  static constexpr const wchar_t* kName = L"NewPart";
-
   KVxNewPartRequest() : GZxNewDocumentRequest(facts) {}
 
  private:

@@ -8,7 +8,7 @@ class IFxExtractedFeature : public IFxInterface {
   virtual UloRef<QNxNode> GetExtractedFeature() = 0;  // null while the part has none
 };
 
-// Only a catalog-feature document has it.
+// The feature in a catalog-feature document; no other document has it.
 class KVxIFxExtractedFeature final : public UloInterfaceOf<IFxExtractedFeature> {
  public:
   KVxIFxExtractedFeature() : UloInterfaceOf(HWxGuidForIFxExtractedFeature()) {}

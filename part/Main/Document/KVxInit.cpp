@@ -28,8 +28,8 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/QNxComputeContext.h"
 #include "qn/node/QNxEvents.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxObjects.h"
-#include "qn/part/QNxPart.h"
 #include "qn/part/QNxUsePrimaryPart.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
@@ -119,7 +119,7 @@ void KVxInit::RegisterExplicitEnvrRefs(KVxPartDoc* document) {
 void KVxInit::FinishOriginFolder(KVxPartDoc* document, const UloRef<QNxBrowserFolder>& folder, const QNxNodes& nodes) {
   YLxRequestUtil::RegisterRefs({nodes.begin(), nodes.end()});
   for (size_t i = 0; i < nodes.size(); ++i) FinishOriginFeature(nodes[i], OriginLabels()[i]);
-  UloRef<QNxPart> part(folder->GetFragment()->GetContainer());
+  UloRef<QNxPart> part = QNxFormInWork::Of(folder);
   part->MakeBrowserVisible(folder, nullptr, nullptr, QNxBrowserUtil::eAfter);
   folder->SetBrowserLabel(OriginLabels().back());
   for (const UloRef<QNxNode>& node : nodes) {
@@ -167,7 +167,7 @@ void KVxInit::ObserveContainerItems(KVxPartDoc* document) {
 
 void KVxInit::ListAfter(const UloRef<QNxNode>& node, const UloRef<QNxNode>& previous) {
   QNxBrowserUtil::MakeBrowserInfoAttribute(node, previous, false, 0);
-  const UloRef<QNxPart> part(node->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(node);
   if (auto info = part->FindAttribute<QNxBrowserInfoAttribute>()) info->AddChild(node, false);
 }
 

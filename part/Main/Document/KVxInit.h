@@ -60,7 +60,7 @@ class KVxInit {
   static void RebuildBodyContainer(KVxPartDoc* document);
   static void ApplyDelayedDesignView(KVxPartDoc* document, const std::wstring& requestedName);
 
-  // What the part derives from other components, whatever the state of the links
+  // The parts and the assembly that a part is derived from, whatever the state of the links
   static void GetDerivedComponents(const UloRef<QNxPart>& part, std::vector<UloRef<QNxDerivedPart>>& parts,
                                    UloRef<QNxDerivedAssembly>& assembly);
   static void MarkUnresolvedDerivedComponents(const UloRef<QNxPart>& part);

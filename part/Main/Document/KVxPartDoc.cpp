@@ -6,6 +6,7 @@
 #include "Main/Document/KVxSceneDocBuilders.h"
 #include "Main/EditModes/KVxEditContext.h"
 #include "Main/Representations/KVxFlatPatternMgrs.h"
+#include "Main/Representations/KVxForms.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/Segments/KVxAppData.h"
 #include "Main/Segments/KVxSegmentTypes.h"
@@ -18,7 +19,7 @@
 #include "others/oy/OYxCollector.h"
 #include "others/xj/XJxBOM.h"
 #include "qn/compute/HWxHospital.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxSettings.h"
 #include "qn/part/QNxUsePrimaryPart.h"
 #include "qn/units/QNxUnitManager.h"
@@ -81,7 +82,11 @@ UloRef<KVxPartRepresentation> KVxPartDoc::ApiRepresentation() {
 template <class R, class Own, class Primary, class OfRepresentation>
 R KVxPartDoc::Choose(Own own, Primary primary, OfRepresentation ofRepresentation) {
   if (QNxUsePrimaryPart::UsePrimaryPart()) return primary();
-  if (HWxUtil::GetInAPICall()) {
+  if (const UloRef<QNxPart> part = QNxFormInWork::In(GetUloDb())) {
+    if (part == GetPrimaryPart()) return primary();
+    const UloRef<KVxPartRepresentation> form = KVxForms::Of(this, part);
+    if (R found = form ? ofRepresentation(*form) : R()) return found;
+  } else if (HWxUtil::GetInAPICall()) {
     if (HWxUtil::GetAPIRepresentation() == 0) return primary();
     if (UloRef<KVxPartRepresentation> representation = ApiRepresentation()) {
       if (R found = ofRepresentation(*representation)) return found;
@@ -137,8 +142,9 @@ UloSegment* KVxPartDoc::GetNotebookSegment() {
 
 UloRef<TQxGroupNode> KVxPartDoc::GetSceneRoot() {
   if (QNxUsePrimaryPart::UsePrimaryPart()) return GetPrimarySceneRoot();
-  auto own = [&] { return sceneRoot_.Get(); };
-  return Choose<UloRef<TQxGroupNode>>(own, own, [](KVxPartRepresentation& r) { return r.GetSceneRoot(); });
+  const bool isNamed = HWxUtil::GetInAPICall() && HWxUtil::GetAPIRepresentation() != 0;
+  const UloRef<KVxPartRepresentation> named = isNamed ? ApiRepresentation() : nullptr;
+  return named && named->GetSceneRoot() ? named->GetSceneRoot() : sceneRoot_.Get();
 }
 
 UloRef<TQxGroupNode> KVxPartDoc::GetPrimarySceneRoot() {
@@ -197,17 +203,14 @@ UloRef<ZOxBrepComponent> KVxPartDoc::GetPrimaryBrepComponent() {
 }
 
 UloRef<GZxDesignViewManager> KVxPartDoc::GetDesignViewMgr() {
-  if (UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager()) {
-    if (UloRef<KVxPartRepresentation> active = manager->GetActiveRepresentation()) return active->GetDesignViewMgr();
-  }
-  return designViewMgr_.Get();
+  const UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  UloRef<KVxPartRepresentation> form = KVxForms::Of(this, QNxFormInWork::In(GetUloDb()));
+  if (!form && manager) form = manager->GetActiveRepresentation();
+  return form ? form->GetDesignViewMgr() : designViewMgr_.Get();
 }
 
 UloRef<GZxDesignViewManager> KVxPartDoc::GetDesignViewMgrOf(const UloRef<QNxNode>& node) {
-  const UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
-  const UloRef<QNxFragment> fragment = QNxFragment::Of(node);
-  const UloRef<KVxPartRepresentation> form =
-      manager && fragment ? manager->GetRepresentation(UloRef<QNxPart>(fragment->GetContainer())) : nullptr;
+  const UloRef<KVxPartRepresentation> form = KVxForms::Of(this, node);
   return form ? form->GetDesignViewMgr() : GetDesignViewMgr();
 }
 

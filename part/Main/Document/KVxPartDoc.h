@@ -213,7 +213,7 @@ class KVxPartDoc : public YLxSceneDoc {
                             long* anglePrecision) override;
   bool IsFlatPatternDocument() const;
   UloRef<LHxEntry> GetEntryOf(const UloRef<UloIDed>& object) override;
-  // From a path through the scene to one through the browser, and back.
+  // Translates a path through the scene to one through the browser, and back.
   void TranslateHierPath(const HWxHierPath& source, const std::type_info& sourceType, HWxHierPath& target,
                          const std::type_info& targetType) override;
   void Dump_Children(int type, std::vector<const IDumpObj*>& children) const override;
@@ -265,8 +265,8 @@ class KVxPartDoc : public YLxSceneDoc {
   bool InitializeExplicitEnvr();
   void InitializeConstructionFolder();
   bool DeleteExplicitEnvr();
-  // For further geometry: a new collector with a folder of its own. The first one serves while it is empty, but gets a
-  // name only in a new environment: later the user may know it.
+  // Makes a new collector for further geometry, with a folder of its own. The first one serves while it is empty, but
+  // gets a name only in a new environment: later the user may know it.
   UloRef<OYxCollector> AddConstructionGroup(const std::wstring& name);
   bool IsExplicitEnvrInited();
   bool IsCEDataAvailable();

@@ -18,8 +18,8 @@
 #include "others/ufr/UFRx.h"
 #include "others/xj/XJxBOM.h"
 #include "others/yr/YRxStandards.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxDesel.h"
-#include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxUnitManager.h"
 #include "yl/YLxObservers.h"
@@ -149,7 +149,8 @@ void KVxPartDoc::EstablishObservers() {
   if (!updateObserver_.Get()) {
     updateObserver_.DbPointee(GetUloDb());
     updateObserver_.Set(Ulo::New<KVxComponentUpdateObserver>(Ulo::TransientSegment(1), this));
-    updateObserver_.Get()->Observe(GetDesignUnit());
+    updateObserver_.Get()->Observe(GetPrimaryPart());
+    if (const UloRef<QNxPart> flat = QNxFormInWork::FlatIn(GetUloDb())) updateObserver_.Get()->Observe(flat);
   }
   if (!interfaceObserver_.Get()) {
     interfaceObserver_.DbPointee(GetUloDb());

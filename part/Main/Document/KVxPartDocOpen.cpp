@@ -1,6 +1,7 @@
 #include "Main/Derived/KVxDerivedLink.h"
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxForms.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/Segments/KVxQuickLookupTables.h"
 #include "Main/Segments/KVxSegmentTypes.h"
@@ -150,6 +151,7 @@ bool KVxPartDoc::InitializeOnOpen(GZxOpenFileOptions* options) {
   FindBaseSketch();
   KVxInit::ObserveContainerItems(this);
   KVxInit::CompleteDocument(this, dynamic_cast<GZxPartAssemblyFileOptions*>(options));
+  KVxForms::ListAll(this);
   if (createBaseSketch_) KVxInit::CreateBaseSketch(this, baseSketch_);
   if (convertsFileReferences_) KVxInit::MarkUnresolvedDerivedComponents(GetPart());
   KVxDerivedLink::LookForSources(GetPrimaryPart());

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxForms.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "gz/GZxDesignViewManager.h"
 #include "hwx/HWxStringResource.h"
@@ -96,7 +97,7 @@ bool KVxPartDoc::IsEditable() {
 
 UloRef<LHxEntry> KVxPartDoc::GetEntryOf(const UloRef<UloIDed>& object) {
   if (!object || object.IsTargetBogus() || Ulo::DatabaseOf(object) != GetUloDb()) return {};
-  UloRef<KVxEntryManager> manager = GetEntryManager();
+  UloRef<KVxEntryManager> manager = KVxForms::EntryManagerOf(this, object);
   if (!manager) return {};
   KVxEntryFindContext context;
   context.subject = object;

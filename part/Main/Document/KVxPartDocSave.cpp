@@ -17,6 +17,7 @@
 #include "lh/LHxEntry.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/yr/YRx3daView.h"
+#include "qn/node/QNxLostIds.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
@@ -139,9 +140,9 @@ HWxResult KVxPartDoc::OnPreSave(const std::wstring& path) {
   if (MustAskAboutFlatPattern(this) && ExtensionOf(path) == partFile && !LeaveFlatPattern(this, 0xE04B5ED1)) {
     return Fail(0x204BA0F4, 1);
   }
-  if (const UloRef<QNxPart> part = GetPart()) {
+  if (const UloRef<QNxPart> part = GetPrimaryPart()) {
     GetPreSelectionSet()->RemoveAll();
-    YLxFeatureDimUtil::DeleteFeatureDimNode(part);
+    YLxFeatureDimUtil::DeleteFeatureDimNode(part_.Get());
     if (!CanRedo(GetUloDb())) UpdateFlatPatternWithLastStep(this);
     if (const UloRef<YRx3daView> view = YLx3daFrameworkUtility().Get3daView(this)) view->PassivateMaps();
     // The copy is a part of its own, which follows no assembly.
@@ -163,12 +164,13 @@ void KVxPartDoc::ShowAnew() {
 
 void KVxPartDoc::RestoreAdaptivity() {
   const std::optional<bool> before = std::exchange(adaptiveBeforeSave_, std::nullopt);
-  const UloRef<QNxPart> part = before ? GetPart() : nullptr;
+  const UloRef<QNxPart> part = before ? GetPrimaryPart() : nullptr;
   if (part) part->EnableAdaptive(*before);
 }
 
 void KVxPartDoc::OnStartingSave() {
-  DerivedSource::ShapeOfPart(GetPrimaryPart()).Record(*GetUloDb());
+  DerivedSource::ShapeOfPart(GetPrimaryPart()).Record(*GetUloDb(), GetNewPathName());
+  QNxLostIds::Of(GetPrimaryPart()->GetFragment()).Store();
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);

@@ -7,6 +7,7 @@
 #include "lh/KVxEntryManager.h"
 #include "others/ifx/IFxFlatPatternUtil.h"
 #include "qn/body/DYxFlatPattern.h"
+#include "qn/body/QNxBody.h"
 #include "qn/part/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxAttributes.h"
@@ -14,6 +15,7 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloDatabase.h"
 #include "yl/YLxUtil.h"
+#include "yl/feature/CreateBodyUtil.h"
 #include "zo/handles/UloKernelEntityContainer.h"
 #include "zo/handles/ZOxBrepComponent.h"
 
@@ -28,6 +30,9 @@ static void Prepare(const KVxPartRepresentation& representation) {
   if (!node->GetCOGNode()) {
     const UloRef<YLxCOGNode> centre(Ulo::New<YLxCOGNode>(representation.GetGraphicsSegment(), part));
     if (centre) node->AddChild(centre);
+  }
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    if (!body->IsNull()) CreateBodyUtil::GetBodyNode(part, body);
   }
 }
 
@@ -48,7 +53,7 @@ bool KVxPartDoc::SwitchActiveRepresentation(const HWxGUID& guid) {
   if (!before || !now || !now->GetPartNode()) return false;
 
   if (!before->GetPartNode()) before->SetPartNode(GetRootPartNode());
-  const UloRef<TQxGroupNode> sceneRoot = GetSceneRoot();
+  const UloRef<TQxGroupNode> sceneRoot = sceneRoot_.Get();
   sceneRoot->RemoveChild(before->GetPartNode());
   sceneRoot->AddChild(now->GetPartNode());
   Prepare(*now);
@@ -60,10 +65,7 @@ bool KVxPartDoc::SwitchActiveRepresentation(const HWxGUID& guid) {
   auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(this), HWxGuidForIFxPart());
   if (part) part->SetPart(now->GetPart());
   now->OnActivate();
-  if (KVxComponentUpdateObserver* observer = updateObserver_.Get()) {
-    observer->Ignore(before->GetPart());
-    observer->Observe(now->GetPart());
-  }
+  if (KVxComponentUpdateObserver* observer = updateObserver_.Get()) observer->Observe(now->GetPart());
   SrvYLxBrowserFolderUtil::ResetBrowserObservers(now->GetPart(), before->GetPart());
   return true;
 }

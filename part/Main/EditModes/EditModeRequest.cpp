@@ -3,10 +3,7 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxImportFileObject.h"
-
-UloRef<QNxPart> EditModeRequest::PartOf(const UloRef<QNxNode>& node) {
-  return UloRef<QNxPart>(node ? node->GetFragment()->GetContainer() : nullptr);
-}
+#include "qn/part/QNxFormInWork.h"
 
 UloRef<QNxPart> EditModeRequest::Leave(YLxCommandCtx& mode) {
   const UloRef<QNxPart> edited = mode.GetPart();
@@ -24,7 +21,7 @@ void EditModeRequest::Resume(GZxSceneDoc* document) {
     place = repair->GetIFOCollector();
     QNxBaseFeatUtil::SetRMMForAllBaseFeatures(repair->GetPart(), false);
   }
-  const UloRef<QNxPart> part = PartOf(place);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(place);
   if (!part) return;
   part->SetRollPoint(place);
   (void)part->Rollback(place, false);

@@ -14,7 +14,6 @@ class EditModeRequest : public NamedRequest {
   // At the end of an edit. Features that can't be computed any more don't keep it from ending: a warning names them.
   static HWxResult UpdateWhole(const UloRef<QNxPart>& part);
   // The part that is edited. A document that has several forms of its part may show another one.
-  static UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node);
   static UloRef<QNxPart> Leave(YLxCommandCtx& mode);
   // Solids can be edited while their file is repaired. The part goes back to what is still being edited.
   static void Resume(GZxSceneDoc* document);

@@ -4,7 +4,7 @@
 
 class KVxPartDoc;
 
-// What is edited in a part document: always its part.
+// Tells what is edited in a part document: always its part.
 class KVxEditContext final : public GZxEditContext {
  public:
   explicit KVxEditContext(KVxPartDoc* document) : document_(document) {}

@@ -45,13 +45,13 @@ void ShowInAssembly(KVxPartDoc* document, const UloRef<EVxInstanceNode>& instanc
   ShowAt(path, root, Ulo::TransientSegment(1));
 }
 
-UloRef<EVxInstanceNode> MakeSceneNodes(KVxPartDoc* document, UloSegment* segment,
+UloRef<EVxInstanceNode> MakeSceneNodes(KVxPartDoc* document, const UloRef<TQxGroupNode>& root, UloSegment* segment,
                                        const UloRef<OYxCollector>& collector) {
   const UloRef<KVxPartNode> partNode = PartNode(document);
   const UloRef<TQxGroupNode> group(Ulo::New<TQxGroupNode>(segment));
   TQx::MakeChild<EVxMultiBodyNode>(group, partNode, collector);
   const auto instance = TQx::MakeChild<EVxInstanceNode>(partNode, partNode, group, collector);
-  ShowAt(TQxScenePath({partNode, instance}), document->GetSceneRoot(), Ulo::SegmentOf(partNode));
+  ShowAt(TQxScenePath({partNode, instance}), root, Ulo::SegmentOf(partNode));
   ShowInAssembly(document, instance);
   // The colour of the part is not that of the environment.
   const UloRef<KVxPartDrawAttr> colour = partNode->MakeAttributeStack()->Find<KVxPartDrawAttr>();
@@ -97,7 +97,8 @@ bool KVxPartDoc::InitializeExplicitEnvr() {
   }
   if (!hasNodes) {
     if (shown) Ulo::Delete(shown);  // its collector was deleted
-    oySceneRoot_.Set(MakeSceneNodes(this, GetExplicitEnvrSceneSeg(), collector_.Get())->GetOYRootNode());
+    oySceneRoot_.Set(
+        MakeSceneNodes(this, sceneRoot_.Get(), GetExplicitEnvrSceneSeg(), collector_.Get())->GetOYRootNode());
   }
   if (!isComplete) KVxInit::RegisterExplicitEnvrRefs(this);
   InitializeConstructionFolder();

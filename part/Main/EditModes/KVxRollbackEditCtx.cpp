@@ -2,7 +2,7 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxSelectionSet.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/feature/RollUtil.h"
 
 bool KVxRollbackEditCtx::AttachNode(const UloRef<QNxNode>& node) {
@@ -26,6 +26,4 @@ bool KVxRollbackEditCtx::Detach(bool) {
   return true;
 }
 
-UloRef<QNxPart> KVxRollbackEditCtx::GetPart() const {
-  return GetNode() ? UloRef<QNxPart>(node_->GetFragment()->GetContainer()) : nullptr;
-}
+UloRef<QNxPart> KVxRollbackEditCtx::GetPart() const { return GetNode() ? QNxFormInWork::Of(node_) : nullptr; }

@@ -19,7 +19,7 @@ class KVxRollbackEditCtx : public YLxCommandCtx {
   bool AttachNode(const UloRef<QNxNode>& node);  // always true
   void SetNode(const UloRef<QNxNode>& node) { node_ = node; }
   const UloRef<QNxNode>& GetNode() const { return node_; }
-  // What else the end of the mode sets right, with the node still attached.
+  // Called at the end of the mode, with the node still attached, for what else must be set right.
   virtual void OnDetach(const UloRef<QNxPart>& part) {}
 
  private:

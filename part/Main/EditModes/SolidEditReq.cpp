@@ -10,6 +10,7 @@
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/TransUtil.h"
 #include "zo/entities/Bodies.h"
@@ -41,7 +42,7 @@ const RequestFacts KVxEndSolidEditRequest::facts{{Fail}, L"End Solid Edit", 0x60
 
 HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   if (!node_) return {};
-  const UloRef<QNxPart> part = PartOf(node_);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(node_);
   auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(true));
   if (!part || !context || !CanBeEdited(node_)) return Fail(kCannotEdit, 111);
 

@@ -6,6 +6,7 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/part/QNxFormInWork.h"
 #include "zo/entities/Bodies.h"
 
 namespace {
@@ -28,7 +29,7 @@ const RequestFacts KVxSurfaceRepairRequest::facts{{Fail}, L"Repair Surface", 0x6
 const RequestFacts KVxEndSurfaceRepairRequest::facts{{Fail}, L"End Repair Surface", 0x604B7A14, kCannotRepair};
 
 HWxResult KVxSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part = PartOf(node_);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(node_);
   auto* context = dynamic_cast<KVxSurfaceRepairCtx*>(document->GetSurfaceRepairCtx(true));
   if (!part || !context) return Fail(kCannotRepair, 111);
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, false, false);

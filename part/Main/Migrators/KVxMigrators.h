@@ -8,7 +8,7 @@ class QNxPart;
 // The migrations of stored segments that this module carries out.
 namespace KVx {
 
-// They are registered by name as long as the module is loaded.
+// Registers the migrations by name, as long as the module is loaded.
 void MakeMigrators();
 void EndMigrators();
 
@@ -41,7 +41,7 @@ void UpdateMaterialName(UloSegmentMigrationContext* context);
 void AddAppearance(UloSegmentMigrationContext* context);
 void AddMaterialId(UloSegmentMigrationContext* context);
 
-// What earlier versions did not have yet
+// Objects that earlier versions did not have yet
 void AddBodyFolderEntries(UloSegmentMigrationContext* context);
 void AddBodyFolders(UloSegmentMigrationContext* context);
 void MapBodyFolders(UloSegmentMigrationContext* context);
@@ -57,7 +57,7 @@ void RefreshEntries(UloSegmentMigrationContext* context);
 void DropTableEntries(UloSegmentMigrationContext* context);
 void ListTableRows(UloSegmentMigrationContext* context);
 
-// What the store of bodies has to know of meshes
+// Data about meshes in the store of bodies
 void AddMeshFeatures(UloSegmentMigrationContext* context);
 void SyncMeshFeatures(UloSegmentMigrationContext* context);
 

@@ -207,7 +207,7 @@ class KVxPartPartRepresentation final : public KVxPartRepresentation {
   KVxPartPartRepresentation() = default;
 };
 
-// What the two kinds of flat patterns have in common. The sheet-metal module makes them.
+// Base of the two kinds of flat patterns. The sheet-metal module makes them.
 class KVxFlatPatternPartRepresentation : public KVxPartRepresentation {
  public:
   KVxFlatPatternPartRepresentation(const HWxGUID& guid, const UloRef<QNxPart>& part,

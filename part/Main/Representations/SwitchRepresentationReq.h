@@ -3,7 +3,7 @@
 #include "gz/GZxChangeRequest.h"
 #include "hwx/HWxGUID.h"
 
-// Where commands keep the form that they will switch to.
+// The form to which a command will switch, kept until it runs
 class SwitchRepresentationData {
  public:
   const HWxGUID& GetTargetGuid() const { return target_; }
@@ -15,10 +15,8 @@ class SwitchRepresentationData {
 
 // Shows a part in another of its forms: folded, or as a flat pattern.
 class RQxSwitchRepresentationRequest final : public GZxChangeRequest {
-  AFX_RUNTIME_CLASS(RQxSwitchRepresentationRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxSwitchRepresentationRequest, GZxChangeRequest, L"Switch Part Representation")
  public:
-  static constexpr const wchar_t* kName = L"Switch Part Representation";
-
   // The null GUID stands for the first representation that is not active.
   explicit RQxSwitchRepresentationRequest(const HWxGUID& target = {});
 

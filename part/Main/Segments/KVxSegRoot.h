@@ -4,8 +4,8 @@
 #include "hwx/HWxGUID.h"
 #include "ulo/Ulo.h"
 
-// One root of a document segment. It is found by its number, or by a key when it has none. Reading a root by number
-// loads the segment; reading one by key never does. A root that is not there is null, and no error.
+// Access to one root of a document segment. It is found by its number, or by a key when it has none. Reading a root by
+// number loads the segment; reading one by key never does. A root that is not there is null, and no error.
 template <class T>
 class KVxSegRoot {
  public:

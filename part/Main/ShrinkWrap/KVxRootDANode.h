@@ -12,12 +12,12 @@ class QNxAssembly;
 class QNxDerivedAssembly;
 class QNxPart;
 
-// Which assembly becomes simple bodies of which part, and how. Made for one command.
+// Inputs of a shrink-wrap: the assembly that becomes simple bodies of a part, and how it does. Made for one command.
 class KVxRootDANode {
  public:
-  // False when the file is no assembly. It stays open as long as the node lives.
+  // Begins a new shrink-wrap. False when the file is no assembly. It stays open as long as the node lives.
   bool Initialize(const std::wstring& assembly, const UloRef<QNxPart>& target);
-  // To give an existing shrink-wrap other options. False when it has none, or its assembly is missing.
+  // Begins to give an existing shrink-wrap other options. False when it has none, or its assembly is missing.
   bool Initialize(const UloRef<QNxDerivedAssembly>& shrinkWrap);
 
   const std::wstring& GetSrcPath() const { return path_; }
@@ -32,7 +32,7 @@ class KVxRootDANode {
   void Keep(const KeptFace& face, bool kept);
   bool Keeps(const KeptFace& face) const;
 
-  // As they would become; none unless they were asked for.
+  // The bodies as they would become; none unless they were asked for.
   const std::vector<ZOxBODY>& GetPreviewBodies() const { return preview_; }
   void SetPreviewBodies(std::vector<ZOxBODY> bodies) { preview_ = std::move(bodies); }
 

@@ -35,11 +35,12 @@ class KVxShrinkWrapFeatureValidator {
   std::vector<FilterFeatureInfo> infos_;
 };
 
-// What the options ask for. The windows are a little wider than the user's limits, and those of holes mean diameters.
+// Sets the sizes that the options ask for. The windows are a little wider than the user's limits, and those of holes
+// mean diameters.
 void ApplySizeWindows(const ShrinkWrapOptions& options, KVxShrinkWrapFeatureValidator& validator);
 
-// For a single feature that the user measures: the first of IFxShrinkWrapUtil::EMeasured. Holes count as cuts when they
-// are included.
+// Lets only features through that are measured as the user's pick is: the first of IFxShrinkWrapUtil::EMeasured. Holes
+// count as cuts when they are included.
 void SetMeasureFilter(std::uint32_t kindBits, bool includeHoles, KVxShrinkWrapFeatureValidator& validator);
 
 std::optional<KVxShrinkWrapFeatureValidator::SizeWindow> GetHoleWindow(const ShrinkWrapOptions& options);

@@ -21,7 +21,9 @@ OccurrenceRows::OccurrenceRows(const UloRef<QNxDerivedAssembly>& assembly) : ass
   for (const UloRef<QNxNode>& child : assembly->GetChildren()) {
     known_.insert(child->GetBrowserLabel());
     const UloRef<QNxDerivedOccDataCollector> row(child);
-    if (row) names_.try_emplace(row->GetDerivedOccFeature()->GetOcc()->GetPath().Instances(), row->GetBrowserLabel());
+    const auto from = row ? row->GetDerivedOccFeature()->FindAttribute<QNxDerivedFromAttribute>() : nullptr;
+    if (!from || from->IsSourceLost()) continue;
+    names_.try_emplace(row->GetDerivedOccFeature()->GetOcc()->GetPath().Instances(), row->GetBrowserLabel());
   }
 }
 

@@ -23,6 +23,16 @@ bool IsPreserved(const BodyWorkItem& item, std::uint32_t face) {
   return std::ranges::find(item.preservedFaces, item.body->Faces()[face].name) != item.preservedFaces.end();
 }
 
+// Whether it has a hole in it that is to stay
+template <class Choice>
+bool HasHoleThatStays(const SmallFeature& feature, const std::vector<SmallFeature>& all, const Choice& isChosen) {
+  const auto isIn = [&](std::uint32_t face) { return std::ranges::find(feature.faces, face) != feature.faces.end(); };
+  return std::ranges::any_of(all, [&](const SmallFeature& hole) {
+    return hole.kind == SmallFeature::Hole && hole.isCut && hole.faces.size() < feature.faces.size() &&
+           std::ranges::all_of(hole.faces, isIn) && !isChosen(hole);
+  });
+}
+
 // What goes may leave others behind that stand alone now: the rest of a bore that it crossed. What stays is tried once.
 template <class Choice>
 void RemoveWhere(BodyWorkItem& item, const Choice& isChosen) {
@@ -34,9 +44,10 @@ void RemoveWhere(BodyWorkItem& item, const Choice& isChosen) {
     return tried.insert(std::move(faces)).second;
   };
   while (true) {
-    std::vector<SmallFeature> features = zox::FindSmallFeatures(*item.body);
+    const std::vector<SmallFeature> all = zox::FindSmallFeatures(*item.body);
+    std::vector<SmallFeature> features = all;
     std::erase_if(features, [&](const SmallFeature& feature) {
-      return !isChosen(feature) ||
+      return !isChosen(feature) || HasHoleThatStays(feature, all, isChosen) ||
              std::ranges::any_of(feature.faces, [&](auto face) { return IsPreserved(item, face); }) || !isNew(feature);
     });
     if (features.empty()) break;

@@ -8,7 +8,7 @@
 
 struct ShrinkWrapOptions;
 
-// One shape of a shrink-wrap, wherever it stands
+// Work on one shape of a shrink-wrap, wherever it stands
 struct BodyWorkItem {
   zox::TopologyPtr body;
   std::vector<zox::EntityName> preservedFaces = {};  // what they belong to stays
@@ -18,5 +18,5 @@ struct BodyWorkItem {
 // Takes small features off all bodies, in all threads, and closes what is left of holes and cuts when asked to.
 void RemoveFeatures(std::vector<BodyWorkItem>& items, const ShrinkWrapOptions& options);
 
-// In all threads, or in this one alone where the environment says so
+// Runs the work in all threads, or in this one alone where the environment says so.
 void RunBodyWorkers(std::size_t count, const std::function<void(std::size_t)>& work);

@@ -10,6 +10,9 @@ namespace {
 // Sizes are kept while they don't count, for the user may want them again.
 void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit& limit) {
   line.IfAny(kind.c_str(), limit.isOn);
+  if (line.IsReading() && limit.isOn) {
+    limit.isAnySize = !line.Has((kind + L" From").c_str()) && !line.Has((kind + L" To").c_str());
+  }
   if (!line.IsWriting() || limit.isOn || !limit.isAnySize) {
     line.Later((kind + L" of Any Size").c_str(), limit.isAnySize);
   }
@@ -20,6 +23,8 @@ void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit
   } else {
     line.IfAny(most.c_str(), limit.most);
   }
+  line.CountsIf(limit.isOn, most, kind + L" false");
+  line.CountsIf(limit.isOn, kind + L" From", kind + L" false");
 }
 
 // What most lines lack.

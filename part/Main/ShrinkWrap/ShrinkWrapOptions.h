@@ -26,7 +26,7 @@ struct KeptFace {
   }
 };
 
-// What a shrink-wrap leaves out of an assembly. Sizes are in centimetres.
+// Choice of what a shrink-wrap leaves out of an assembly. Sizes are in centimetres.
 struct ShrinkWrapOptions {
   struct Limit {
     bool isOn = false;
@@ -78,7 +78,7 @@ struct ShrinkWrapOptions {
   }
 };
 
-// On the derived assembly: the options, and the bodies that it has taken over.
+// Attribute of the derived assembly: the options, and the bodies that it has taken over.
 class KVxShrinkWrapAttribute : public QNxValueAttribute<ShrinkWrapOptions, std::vector<SourceKey>> {
   QNX_VALUES(KVxShrinkWrapAttribute)
 

@@ -7,6 +7,7 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
 #include "tq/KVxBodyNode.h"
@@ -134,6 +135,11 @@ HWxResult RQxStripBodyColorRequest::_Execute(GZxSceneDoc*) {
   const UloRef<QNxFeature> base = BaseFeatureOf(body_);
   const BaseFeatureLetsGo letsGo(base);
   if (const auto input = base ? base->State<QNxBody>(QNxBase::kInput) : nullptr) XTxFFColorUtil::ClearFaceColors(input);
+  for (const UloRef<QNxFeature>& step : body_->GetChangers()) {  // a freeform gives the body the colours of its copy
+    const bool isFreeform = step->GetTemplateGUID() == QNxVarekFreeform::g_guid;
+    const auto copy = isFreeform ? step->State<QNxBody>(QNxFreeformState::kEdited) : nullptr;
+    if (copy) XTxFFColorUtil::ClearFaceColors(copy);
+  }
   XTxFFColorUtil::ClearFaceColors(body_);
   return {};
 }

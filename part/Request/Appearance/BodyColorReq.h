@@ -9,11 +9,9 @@
 
 // Gives bodies a colour, or takes it away: they then have that of their part.
 class RQxBodyColorRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxBodyColorRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxBodyColorRequest, GZxChangeRequest, L"PartBodyColor")
 
  public:
-  static constexpr const wchar_t* kName = L"PartBodyColor";
-
   RQxBodyColorRequest() : YLxChildRequest(kName, 0x604B62A2) {}
   RQxBodyColorRequest(const std::vector<UloRef<QNxBody>>& bodies, const UloRef<GZxRenderingStyle>& style)
       : RQxBodyColorRequest() {
@@ -35,11 +33,9 @@ class RQxBodyColorRequest final : public YLxChildRequest {
 
 // Takes the colours off the single faces of a body.
 class RQxStripBodyColorRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxStripBodyColorRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxStripBodyColorRequest, GZxChangeRequest, L"PartStripBodyColor")
 
  public:
-  static constexpr const wchar_t* kName = L"PartStripBodyColor";
-
   explicit RQxStripBodyColorRequest(const UloRef<QNxBody>& body = {})
       : YLxChildRequest(kName, 0x604B62C4), body_(body) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
@@ -51,12 +47,11 @@ class RQxStripBodyColorRequest final : public YLxChildRequest {
   UloRef<QNxBody> body_;
 };
 
-// How textures lie on bodies; type 0 leaves them as their appearance has them.
+// Sets how textures lie on bodies; type 0 leaves them as their appearance has them.
 class RQxBodyTextureRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxBodyTextureRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxBodyTextureRequest, GZxChangeRequest, L"PartBodyTexture")
 
  public:
-  static constexpr const wchar_t* kName = L"PartBodyTexture";
   using TextureParameters = TQxTextureTypePrimAttr::TextureParameters;
 
   RQxBodyTextureRequest() : YLxChildRequest(kName, 0x604B62C0) {}

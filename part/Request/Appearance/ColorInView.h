@@ -6,6 +6,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxApp.h"
 #include "gz/SVxDocUtil.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloNotifier.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 
@@ -21,7 +22,13 @@ HWxResult ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Obje
   std::vector<UloRef<Object>> own = objects;
   std::erase_if(own, [=](const auto& object) { return SVxDocUtil::DocumentOf(object) != document; });
   const UloRef<GZxDesignViewManager> views = document->GetDesignViewMgr();
-  const UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
+  UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
+  // A form of the part that is not shown has no active view, but one with which it will be shown again.
+  const UloRef<QNxPart> form = QNxFormInWork::In(document->GetUloDb());
+  if (!view && form && form != QNxFormInWork::ShownIn(document->GetUloDb())) {
+    view = views->GetViewRep(views->GetDefaultDesignViewName());
+    if (!view) view = YLxDesignViewUtil::CreateSystemVisibilityDV(document, nullptr, true);
+  }
   if (!view) return {};
   if (view->IsLocked()) return HWxError(0xE04BF277, "Request\\Appearance\\ColorInView", 29);
   if (view->IsSystem()) {

@@ -14,11 +14,9 @@ class GZxStylesCollection;
 
 // Gives a feature a colour, or the faces that were picked, or takes it away.
 class KVxFFColorChangeReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxFFColorChangeReq, GZxChangeRequest)
+  GZX_REQUEST(KVxFFColorChangeReq, GZxChangeRequest, L"Feature/Face Color Change")
 
  public:
-  static constexpr const wchar_t* kName = L"Feature/Face Color Change";
-
   explicit KVxFFColorChangeReq(FFColorData* input = nullptr)  // belongs to the request from here on
       : YLxChildRequest(kName, 0x604B5D59, 64), input_(input) {}
 

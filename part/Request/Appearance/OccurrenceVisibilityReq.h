@@ -11,12 +11,10 @@
 
 // Hides or shows one occurrence of a body, as long as the document is open.
 class RQxBodyVisibilityRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxBodyVisibilityRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxBodyVisibilityRequest, GZxChangeRequest, L"Body Visibility On-Off")
 
  public:
-  static constexpr const wchar_t* kName = L"Body Visibility On-Off";
-
-  // From the scene root to the node of the body.
+  // Shows or hides the body at the end of a path from the scene root.
   RQxBodyVisibilityRequest(const TQxScenePath& path, bool visible) : RQxBodyVisibilityRequest() {
     path_ = path;
     visible_ = visible;
@@ -51,11 +49,9 @@ class AllOccurrenceVisibilityData {
 
 // Changes what shows of all occurrences of a pattern at once.
 class RQxAllOccurrenceVisibilityRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxAllOccurrenceVisibilityRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxAllOccurrenceVisibilityRequest, GZxChangeRequest, L"Set Visibility for all Work Feature Occurrences")
 
  public:
-  static constexpr const wchar_t* kName = L"Set Visibility for all Work Feature Occurrences";
-
   // The caller keeps the data.
   explicit RQxAllOccurrenceVisibilityRequest(AllOccurrenceVisibilityData* data = nullptr)
       : YLxChildRequest(kName, 0x604B6270), data_(data) {}
@@ -73,11 +69,9 @@ class RQxAllOccurrenceVisibilityRequest final : public YLxChildRequest {
 
 // Lets surfaces be seen through, or not. Solids stay as they are.
 class RQxTranslucencyRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxTranslucencyRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxTranslucencyRequest, GZxChangeRequest, L"Translucency")
 
  public:
-  static constexpr const wchar_t* kName = L"Translucency";
-
   RQxTranslucencyRequest() : YLxChildRequest(kName, 0x604B625C) {}
   RQxTranslucencyRequest(const std::vector<UloRef<TQxSceneNode>>& nodes, bool translucent);
 

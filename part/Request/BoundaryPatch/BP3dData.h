@@ -11,7 +11,7 @@
 
 class NFxProfileBodySelection;
 
-// What guides a patch, by its kind. Work points stand among the points in space.
+// The rails that guide a patch, by their kind. Work points stand among the points in space.
 struct BP3dGuideRailSet {
   std::vector<ZOxEDGE> edges;
   std::vector<ZOxVERTEX> vertices;

@@ -11,11 +11,11 @@
 
 class QNxStateRow;
 
-// Where a curve or edge begins and ends; nothing when it is closed, or no curve.
+// The points where a curve or edge begins and ends; nothing when it is closed, or no curve.
 using CurveEnds = std::optional<std::array<WrgPoint3d, 2>>;
 
-// What the border of a patch consists of, and what guides it: an edge or vertex of a body, a curve or point of a
-// sketch, or a work point. Each has a row of states.
+// A piece of the border of a patch, or one that guides it: an edge or vertex of a body, a curve or point of a sketch,
+// or a work point. Each has a row of states.
 struct BP3dPiece {
   ZOxENTITY entity{};
   ZOxENTITY face{};  // beside the edge, with which the patch may go on

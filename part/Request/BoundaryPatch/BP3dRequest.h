@@ -11,7 +11,7 @@ class RQxBP3dCreateRequest final : public FeatureCreateRequest<BP3dData> {
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
 };
 
-// Also of features that have a profile only; they become those of this kind.
+// Edits a patch; also features that have a profile only, which become those of this kind.
 class RQxBP3dEditRequest final : public FeatureEditRequest<BP3dData> {
   KVX_REQUEST(RQxBP3dEditRequest, RQxBP3dCreateRequest)
  public:

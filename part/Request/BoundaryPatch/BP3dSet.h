@@ -10,7 +10,8 @@
 
 class BP3dData;
 
-// What can be highlighted by itself: a boundary, or edges or curves of one that share a condition.
+// A row of the patch dialog that can be highlighted by itself: a boundary, or edges or curves of one that share a
+// condition.
 class BP3dSet {
  public:
   BP3dSet(const BP3dSet&) = delete;

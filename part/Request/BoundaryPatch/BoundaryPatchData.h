@@ -34,7 +34,7 @@ class BoundaryPatchData : public InputModel {
   }
   UloRef<QNxProfile3d> GetProfile3d() const { return profile3_.Get(); }
   void SetProfile3d(const UloRef<QNxProfile3d>& profile) { profile3_ = profile; }
-  // Of what is picked; nothing happens when that is of another kind.
+  // Make the request for the boundary from what is picked; nothing happens when that is of another kind.
   void SetFaceEdgesReq();
   void SetProfile3dCreateReq();  // of all closed loops in the sketch
 
@@ -47,7 +47,7 @@ class BoundaryPatchData : public InputModel {
   // While edges are picked, which lie in one plane
   bool IsEdgeLoopClosed() const;
   bool IsValidEdge(const ZOxEDGE& edge) const;
-  // Those that belong to the loop with this one; false when nothing is to be added.
+  // The edges that belong to the loop with this one; false when nothing is to be added.
   bool GetChainedEdges(const ZOxEDGE& seed, std::vector<ZOxEDGE>& chain) const;
 
   void Reset();  // profiles and requests stay

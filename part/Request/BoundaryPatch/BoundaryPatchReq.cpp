@@ -3,11 +3,11 @@
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "others/ev/EVxEdgeSelection.h"
 #include "others/ev/EVxNodes.h"
 #include "others/ifx/IFxExplicitEnvr.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/FeatureRequest.h"
-#include "yl/select/EVxEdgeSelection.h"
 #include "zo/entities/Entities.h"
 #include "zo/wires/Wires.h"
 

@@ -21,10 +21,8 @@ class BP3dCEData {
 
 // Makes the patch as a body of the collector: there are no features.
 class OYxBoundaryPatchRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(OYxBoundaryPatchRequest, GZxChangeRequest)
+  GZX_REQUEST(OYxBoundaryPatchRequest, GZxChangeRequest, L"kBoundaryPatch")
  public:
-  static constexpr const wchar_t* kName = L"kBoundaryPatch";
-
   explicit OYxBoundaryPatchRequest(BP3dCEData* data = nullptr) : YLxChildRequest(kName, 0x604B4ECB), data_(data) {}
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;

@@ -5,10 +5,8 @@
 
 // Closes a gap in an imported object while that is repaired: the patch becomes one of its surfaces.
 class WVxBP3dRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(WVxBP3dRequest, GZxChangeRequest)
+  GZX_REQUEST(WVxBP3dRequest, GZxChangeRequest, L"kWVEBP3d")
  public:
-  static constexpr const wchar_t* kName = L"kWVEBP3d";
-
   explicit WVxBP3dRequest(BP3dData* data = nullptr) : YLxChildRequest(kName, 0x604B7F98), data_(data) {}
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;

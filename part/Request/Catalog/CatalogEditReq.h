@@ -6,11 +6,9 @@
 // Changes what the author of a catalog feature says about its inputs, in the document that shows it. Parts in which the
 // feature was placed keep what they have.
 class KVxCatalogEditReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxCatalogEditReq, GZxChangeRequest)
+  GZX_REQUEST(KVxCatalogEditReq, GZxChangeRequest, L"CatalogEdit")
 
  public:
-  static constexpr const wchar_t* kName = L"CatalogEdit";
-
   KVxCatalogEditReq() : YLxChildRequest(kName, 0x604B5CFD) {}
   // The context has the inputs of the template, see QNxFeatureExtractionContext::InitializeFromTemplate.
   KVxCatalogEditReq(QNxFeatureExtractionContext* context, std::wstring templateName);

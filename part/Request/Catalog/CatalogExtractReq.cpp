@@ -12,12 +12,12 @@ HWxResult KVxCatalogExtractReq::Script(GZxSceneDoc* document) {
 }
 
 HWxResult KVxCatalogExtractReq::InitFromTranscript(GZxSceneDoc*, const std::wstring&) {
-  ownContext_ = std::make_unique<QNxFeatureExtractionContext>(false);
-  context_ = ownContext_.get();
+  isReplayed_ = true;
   return {};
 }
 
 HWxResult KVxCatalogExtractReq::_Execute(GZxSceneDoc*) {
+  if (isReplayed_) return {};
   QNxFeatureExtractionContext none;
   if (!name_.ends_with(L':')) name_ += L':';
   return (context_ ? context_ : &none)->ExtractFeaturesToTemplate(name_, Ulo::TemplateSegment(), template_);

@@ -1,21 +1,17 @@
 #pragma once
 
-#include <memory>
-
 #include "qn/feature/QNxExtraction.h"
 #include "yl/YLxChildRequest.h"
 
-// Makes a template of the features in a context, which stays the caller's. A replay has no features for it.
+// Makes a template of the features in a context, which stays the caller's. A replay has none, and makes no template.
 class KVxCatalogExtractReq final : public GZxNoTxnRequest {
-  AFX_RUNTIME_CLASS(KVxCatalogExtractReq, GZxNoTxnRequest)
+  GZX_REQUEST(KVxCatalogExtractReq, GZxNoTxnRequest, L"CatalogExtract")
 
  public:
-  static constexpr const wchar_t* kName = L"CatalogExtract";
-
   explicit KVxCatalogExtractReq(QNxFeatureExtractionContext* context = nullptr, std::wstring name = {})
       : GZxNoTxnRequest(UloDBCommandClassificationStates{4}), context_(context), name_(std::move(name)) {}
 
-  // Null before it has succeeded
+  // The GUID of the new template; null before it has succeeded.
   HWxGUID GetTemplateGuid() const { return template_ ? template_->GetGUID() : HWxGUID(); }
   const UloRef<QNxComplexTemplate>& GetTemplate() const { return template_; }
 
@@ -26,7 +22,7 @@ class KVxCatalogExtractReq final : public GZxNoTxnRequest {
 
  private:
   QNxFeatureExtractionContext* context_;
-  std::unique_ptr<QNxFeatureExtractionContext> ownContext_;  // of a replay
   std::wstring name_;
+  bool isReplayed_ = false;
   UloRef<QNxComplexTemplate> template_;
 };

@@ -4,7 +4,7 @@
 #include "yl/YLxChildRequest.h"
 #include "yl/feature/TemplatePlacement.h"
 
-// Which catalog feature is placed, and how.
+// Inputs of a placement: the catalog feature, and how it is placed.
 struct YLxCatalogPlacementData {
   HWxGUID templateGuid = {};  // of one that is open, or that the part has already
   std::wstring file = {};     // else the document that has it
@@ -17,11 +17,9 @@ struct YLxCatalogPlacementData {
 
 // Places a catalog feature in the part of the document.
 class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxCompositeCatalogPlaceRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxCompositeCatalogPlaceRequest, GZxChangeRequest, L"Consolidated Catalog Placement")
 
  public:
-  static constexpr const wchar_t* kName = L"Consolidated Catalog Placement";
-
   explicit KVxCompositeCatalogPlaceRequest(YLxCatalogPlacementData data = {})
       : YLxChildRequest(kName, 0x604B5D42), data_(std::move(data)) {}
   ~KVxCompositeCatalogPlaceRequest() override { CloseSource(); }
@@ -49,11 +47,11 @@ class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
   PlacementHelp::Item help_;
 };
 
-// For the host's commands that place catalog features, or edit placed ones.
+// Helpers for the host's commands that place catalog features, or edit placed ones.
 struct KVxPlaceCatalogSrvUtil {
   static UloRef<QNxTemplate> GetTemplateFromDoc(GZxSceneDoc* document);  // null for a document of another kind
   static GZxOleClientItem* FindHelpCntrItem(GZxSceneDoc* placing, GZxSceneDoc* catalog);
-  // What the dialog begins with: the parameters of the feature and their values. False when there is no such feature.
+  // Fills the dialog with the parameters of the feature and their values. False when there is no such feature.
   static bool InitUKestrelCreate(const std::wstring& path, YLxCatalogPlacementData& data, bool punch);
   static bool InitUKestrelEdit(const UloRef<QNxFeature>& placed, YLxCatalogPlacementData& data, bool punch);
 };

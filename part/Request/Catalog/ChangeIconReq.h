@@ -5,11 +5,9 @@
 
 // Gives the feature of a catalog-feature document a new icon. The bitmap is not recorded, so a replay can't do it.
 class KVxChangeIconRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxChangeIconRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxChangeIconRequest, GZxChangeRequest, L"ChangeIcon")
 
  public:
-  static constexpr const wchar_t* kName = L"ChangeIcon";
-
   explicit KVxChangeIconRequest(const HBITMAP& bitmap = {}) : YLxChildRequest(kName, 0x604B5D65, 64), bitmap_(bitmap) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
 

@@ -5,11 +5,9 @@
 
 // Takes away the error that the member table has put on a node, and updates the part.
 class KVxClearDeselErrorRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxClearDeselErrorRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxClearDeselErrorRequest, GZxChangeRequest, L"Clear Desel Error")
 
  public:
-  static constexpr const wchar_t* kName = L"Clear Desel Error";
-
   explicit KVxClearDeselErrorRequest(const UloRef<QNxNode>& node = {})
       : YLxChildRequest(kName, 0x604B6220), node_(node) {}
   HWxResult _Execute(GZxSceneDoc* document) override;

@@ -6,6 +6,7 @@
 #include "Request/Catalog/NewFeatureDocReq.h"
 #include "gz/GZxDocManager.h"
 #include "gz/SVxDocUtil.h"
+#include "gz/transcript/GZxReplayedFiles.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/sketch/QNxSketch.h"
@@ -135,6 +136,7 @@ HWxResult KVxConsolidatedFeatureDocRequest::InitFromTranscript(GZxSceneDoc* docu
 
 HWxResult KVxConsolidatedFeatureDocRequest::_Execute(GZxSceneDoc* document) {
   if (IsOtherDocument(fileName_)) return Fail(kOtherKind, 349, fileName_);
+  HWX_TRY(GZxReplayedFiles::Check(fileName_));  // before there is a document that can't be saved
   const GZxSuspendTranscriptWrites silent(false);
   if (context_) context_->WriteUnits(document->GetUnitMgr());
   const SmartPtr<KVxCatalogExtractReq> extract = new KVxCatalogExtractReq(context_, templateName_);

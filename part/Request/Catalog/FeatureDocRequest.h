@@ -12,11 +12,9 @@ class KVxFeatureDoc;
 // Authors a catalog feature: extracts a template from features of a part, makes a document that shows it, and saves
 // that under the file name.
 class KVxConsolidatedFeatureDocRequest final : public GZxNoTxnRequest {
-  AFX_RUNTIME_CLASS(KVxConsolidatedFeatureDocRequest, GZxNoTxnRequest)
+  GZX_REQUEST(KVxConsolidatedFeatureDocRequest, GZxNoTxnRequest, L"ConsolidatedFeatureDocRequest")
 
  public:
-  static constexpr const wchar_t* kName = L"ConsolidatedFeatureDocRequest";
-
   KVxConsolidatedFeatureDocRequest() : GZxNoTxnRequest(UloDBCommandClassificationStates{4}) {}
   // The context stays the caller's. With a table, the values that parameters may have become members.
   KVxConsolidatedFeatureDocRequest(const UloRef<QNxPart>& sourcePart, QNxFeatureExtractionContext* context,

@@ -13,7 +13,7 @@
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/node/QNxEvents.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxSettings.h"
 #include "qn/units/QNxUnitManager.h"
 #include "tq/KVxBodyNode.h"
@@ -53,7 +53,7 @@ void AddOutline(const UloRef<TQxDisplayList>& list, const UloRef<QNxFeature>& fe
     }
     return;
   }
-  const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(feature);
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part);
   const auto outline = node ? node->GetFeatureOutline(feature) : nullptr;
   if (outline) outline->AddTo(list, matrix);

@@ -13,12 +13,10 @@ class TQxSceneNode;
 
 // Makes a catalog-feature document that shows the features of a part, with an instance of their template in it.
 class KVxNewFeatureDocRequest final : public GZxNoTxnRequest {
-  AFX_RUNTIME_CLASS(KVxNewFeatureDocRequest, GZxNoTxnRequest)
+  GZX_REQUEST(KVxNewFeatureDocRequest, GZxNoTxnRequest, L"NewFeatureDoc")
 
  public:
   static constexpr HWxGUID kDocument{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};  // the kind that it makes
-  static constexpr const wchar_t* kName = L"NewFeatureDoc";
-
   KVxNewFeatureDocRequest() : GZxNoTxnRequest(UloDBCommandClassificationStates{4}) {}
   // The context stays the caller's.
   KVxNewFeatureDocRequest(const std::wstring& fileName, QNxFeatureExtractionContext* context,

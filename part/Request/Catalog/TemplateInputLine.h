@@ -6,8 +6,8 @@
 #include "qn/feature/QNxTemplateInputs.h"
 #include "yl/YLxLine.h"
 
-// What the author says about the inputs of a template, on its way into a line or out of it. Every input has keys of its
-// own, named after its label and kind.
+// Passes the author's settings for the inputs of a template into a line or out of it. Every input has keys of its own,
+// named after its label and kind.
 class TemplateInputLine {
  public:
   explicit TemplateInputLine(YLxLine& line) : line_(line) {}

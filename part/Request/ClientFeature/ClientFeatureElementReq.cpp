@@ -42,7 +42,7 @@ void RQxClientFeatureAddElementRequest::Inputs(YLxLine& line) {
 HWxResult RQxClientFeatureAddElementRequest::ValidateInputs(GZxSceneDoc*) {
   IFxClientFeature* api = Api();
   if (!api || !IsOfSameDocument(element_)) return Refuse(141);
-  if (!api->CanCreateClientFeature(element_->GetFragment(), {{element_, 0}})) return Refuse(152);
+  if (!QNxClientFeature::CanHold(element_)) return Refuse(152);
   if (Contains(feature_->GetConsumedNodes(), element_)) return Refuse(161);
   if (feature_->GetChildren().empty() && feature_->GetConsumedNodes().empty()) return {};
   UloRef<QNxNode> first, last;

@@ -4,10 +4,9 @@
 
 // An element stands next to the others in the browser.
 class RQxClientFeatureAddElementRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureAddElementRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureAddElementRequest, GZxChangeRequest, L"Add an element to Part Client Feature")
 
  public:
-  static constexpr const wchar_t* kName = L"Add an element to Part Client Feature";
   explicit RQxClientFeatureAddElementRequest(const UloRef<QNxClientFeature>& feature = {},
                                              const ClientFeatureElementDef& element = {});
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -22,10 +21,9 @@ class RQxClientFeatureAddElementRequest final : public ClientFeatureRequest {
 
 // The first or the last element goes, and parameters of it are shown again.
 class RQxClientFeatureRemoveElementRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureRemoveElementRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureRemoveElementRequest, GZxChangeRequest, L"Remove an element from Part Client Feature")
 
  public:
-  static constexpr const wchar_t* kName = L"Remove an element from Part Client Feature";
   RQxClientFeatureRemoveElementRequest();
   RQxClientFeatureRemoveElementRequest(const UloRef<QNxClientFeature>& feature, const UloRef<QNxNode>& element,
                                        const QNxNodes& ownedParameters);
@@ -40,7 +38,7 @@ class RQxClientFeatureRemoveElementRequest final : public ClientFeatureRequest {
   QNxNodes parameters_;
 };
 
-// How an element is shown
+// Base of the requests that set how an element is shown
 class ClientFeatureFlagRequest : public ClientFeatureRequest {
  public:
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -68,9 +66,8 @@ class ClientFeatureFlagRequest : public ClientFeatureRequest {
               L"Set highlight with feature flag of Part Client Feature element")
 #define KVX_DECLARE(Class, Name)                                                                      \
   class Class final : public ClientFeatureFlagRequest {                                               \
-    AFX_RUNTIME_CLASS(Class, GZxChangeRequest)                                                        \
+    GZX_REQUEST(Class, GZxChangeRequest, Name)                                                        \
    public:                                                                                            \
-    static constexpr const wchar_t* kName = Name;                                                     \
     explicit Class(const UloRef<QNxClientFeature>& feature = {}, const UloRef<QNxNode>& element = {}, \
                    bool on = false);                                                                  \
   };
@@ -79,10 +76,9 @@ KVX_ELEMENT_FLAGS(KVX_DECLARE)
 
 // Sketches that only the client feature uses stand below it.
 class RQxClientFeatureConsumeRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureConsumeRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureConsumeRequest, GZxChangeRequest, L"Set consumed nodes of Part Client Feature")
 
  public:
-  static constexpr const wchar_t* kName = L"Set consumed nodes of Part Client Feature";
   explicit RQxClientFeatureConsumeRequest(const UloRef<QNxClientFeature>& feature = {}, const QNxNodeSet& consumed = {},
                                           const QNxNodeSet& released = {});
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -94,12 +90,11 @@ class RQxClientFeatureConsumeRequest final : public ClientFeatureRequest {
   QNxNodes consumed_, released_;
 };
 
-// Whether the add-in itself solves the feature
+// Sets whether the add-in itself solves the feature.
 class RQxClientFeatureCustomSolvedRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureCustomSolvedRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureCustomSolvedRequest, GZxChangeRequest, L"Set custom solved flag of Part Client Feature")
 
  public:
-  static constexpr const wchar_t* kName = L"Set custom solved flag of Part Client Feature";
   explicit RQxClientFeatureCustomSolvedRequest(const UloRef<QNxClientFeature>& feature = {}, bool solved = false);
   HWxResult ValidateInputs(GZxSceneDoc*) override { return feature_ ? HWxResult() : Refuse(1003); }
   HWxResult _Execute(GZxSceneDoc* document) override;
@@ -110,12 +105,12 @@ class RQxClientFeatureCustomSolvedRequest final : public ClientFeatureRequest {
   bool solved_;
 };
 
-// Whether what the add-in draws is highlighted with the feature
+// Sets whether what the add-in draws is highlighted with the feature.
 class RQxClientFeatureClientGraphicsHighlightingRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureClientGraphicsHighlightingRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureClientGraphicsHighlightingRequest, GZxChangeRequest,
+              L"Set hightling Client Graphics with feature flag")
 
  public:
-  static constexpr const wchar_t* kName = L"Set hightling Client Graphics with feature flag";
   explicit RQxClientFeatureClientGraphicsHighlightingRequest(const UloRef<QNxClientFeature>& feature = {},
                                                              bool highlight = true);
   HWxResult ValidateInputs(GZxSceneDoc*) override { return feature_ ? HWxResult() : Refuse(1103); }

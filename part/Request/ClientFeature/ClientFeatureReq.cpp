@@ -116,6 +116,8 @@ HWxResult RQxClientFeatureCreateRequest::_Execute(GZxSceneDoc* document) {
   feature_->SetDependencyObjects(QNxNodeSet(data_->dependencies_));
   Announce(feature_);
   feature_->SetClientFlag(QNxClientFeature::kCreating, false);
+  feature_->ClearFlag(QNxObject::kBeingCreated);
+  feature_->GetClientFeatureCopier()->ClearFlag(QNxObject::kBeingCreated);
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, feature_);
   (void)component->UpdateComponent(false, nullptr);
@@ -183,11 +185,14 @@ HWxResult RQxClientFeatureObjectDependencyRequest::ValidateInputs(GZxSceneDoc* d
 }
 
 HWxResult RQxClientFeatureObjectDependencyRequest::_Execute(GZxSceneDoc* document) {
+  QNxNodeSet counted(feature_->GetParameters());
   for (const UloRef<QNxNode>& object : objects_) {
     if (feature_->IsInDependencySet(object) == adds_) continue;
     CountUse(object, adds_);
+    if (UloRef<QNxScalar>(object)) adds_ ? counted.Add(object) : counted.Remove(object);
     adds_ ? feature_->AddDependencyObject(object) : feature_->RemoveDependencyObject(object);
   }
+  feature_->SetParameters(counted.Nodes());
   const UloRef<QNxNode> copier = feature_->GetClientFeatureCopier();
   if (copier) copier->GetFragment()->DependencyChange(copier, true);
   const UloRef<QNxComponent> component = ComponentOf(document);

@@ -4,7 +4,7 @@
 
 #include "Request/ClientFeature/ClientFeatureRequest.h"
 
-// What an add-in's feature shall consist of.
+// Definition of an add-in's feature: the elements that it shall consist of.
 class ClientFeatureData {
  public:
   using Elements = std::vector<ClientFeatureElementDef>;
@@ -18,7 +18,7 @@ class ClientFeatureData {
   void SetCustomSolved(bool solved) { customSolved_ = solved; }
   void SetDependencyObjects(const QNxNodeSet& objects) { dependencies_ = objects.Nodes(); }
   void SetHighlightCGs(bool highlight) { highlightGraphics_ = highlight; }
-  // In front of those that are there; or one more behind them.
+  // Insert elements in front of those that are there; or one more behind them.
   void InsertElementDef(const Elements& elements) {
     elements_.insert(elements_.begin(), elements.begin(), elements.end());
   }
@@ -37,10 +37,9 @@ class ClientFeatureData {
 };
 
 class RQxClientFeatureCreateRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureCreateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureCreateRequest, GZxChangeRequest, L"PartClientFeatureCreate")
 
  public:
-  static constexpr const wchar_t* kName = L"PartClientFeatureCreate";
   explicit RQxClientFeatureCreateRequest(ClientFeatureData* data = nullptr);  // stays the caller's
 
   const UloRef<QNxClientFeature>& GetClientFeature() const { return feature_; }
@@ -58,12 +57,11 @@ class RQxClientFeatureCreateRequest final : public ClientFeatureRequest {
   std::unique_ptr<ClientFeatureData> own_;  // of a line
 };
 
-// Of the parameters that it owns some are hidden.
+// Hides some of the parameters that a client feature owns.
 class RQxClientFeatureHiddenParametersRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureHiddenParametersRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureHiddenParametersRequest, GZxChangeRequest, L"ClientFeatureHiddenParameters")
 
  public:
-  static constexpr const wchar_t* kName = L"ClientFeatureHiddenParameters";
   explicit RQxClientFeatureHiddenParametersRequest(const UloRef<QNxClientFeature>& feature = {},
                                                    const QNxNodeSet& hidden = {}, const QNxNodeSet& owned = {});
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -75,12 +73,11 @@ class RQxClientFeatureHiddenParametersRequest final : public ClientFeatureReques
   QNxNodes hidden_, owned_;
 };
 
-// What the add-in's solution waits for
+// Sets the objects that the add-in's solution waits for.
 class RQxClientFeatureObjectDependencyRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureObjectDependencyRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureObjectDependencyRequest, GZxChangeRequest, L"ClientFeatureObjectDependency")
 
  public:
-  static constexpr const wchar_t* kName = L"ClientFeatureObjectDependency";
   explicit RQxClientFeatureObjectDependencyRequest(const UloRef<QNxClientFeature>& feature = {},
                                                    const QNxNodeSet& objects = {}, bool adds = true);
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -95,10 +92,9 @@ class RQxClientFeatureObjectDependencyRequest final : public ClientFeatureReques
 
 // The add-in that solves the feature is to do it again.
 class RQxClientFeatureRequiresUpdateRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureRequiresUpdateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureRequiresUpdateRequest, GZxChangeRequest, L"ClientFeatureRequiresUpdate")
 
  public:
-  static constexpr const wchar_t* kName = L"ClientFeatureRequiresUpdate";
   explicit RQxClientFeatureRequiresUpdateRequest(const UloRef<QNxClientFeature>& feature = {}, bool requires_ = false);
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;

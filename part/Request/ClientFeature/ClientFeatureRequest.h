@@ -21,11 +21,11 @@ class ClientFeatureRequest : public YLxChildRequest {
 
   void Inputs(YLxLine& line) override { line(L"ClientFeature", feature_); }
   HWxResult Refuse(int line) const { return facts_.fail(facts_.code, line); }
-  // Of the part or assembly; null when there is none.
+  // The interface to client features of the part or assembly; null when there is none.
   IFxClientFeature* Api() const;
   static UloRef<QNxComponent> ComponentOf(GZxSceneDoc* document);
   bool IsOfSameDocument(const UloRef<QNxNode>& node) const;
-  // For dependencies: a client feature waits for parameters, and in a part for features, too.
+  // Whether a client feature can depend on the objects: it waits for parameters, and in a part for features, too.
   static bool CanDependOn(GZxSceneDoc* document, const QNxNodeSet& objects);
   static void Announce(const UloRef<QNxClientFeature>& feature);
 

@@ -27,7 +27,7 @@ class QNxLine2;
 // The inputs of a coil: a profile winds about an axis.
 class CoilData : public InputModel {
  public:
-  // What is given of pitch, revolutions and height; the third one follows. A spiral has no height.
+  // The two of pitch, revolutions and height that are given; the third one follows. A spiral has no height.
   enum ECoilType : int { E_PitchAndRevolutions, E_RevolutionsAndHeight, E_PitchAndHeight, E_Spiral };
   enum EValue : std::size_t {
     E_Pitch,

@@ -30,11 +30,11 @@ class RQxCoilQueryRequest final : public FeatureReadRequest<CoilData> {
   RQxCoilQueryRequest(const UloRef<QNxFeature>& feature, CoilData* data) : FeatureReadRequest(data, feature) {}
 };
 
-// In part documents the coil ends the editing of its sketch. Its lines have the name of the general request.
+// Makes a coil in a part document, which ends the editing of its sketch. Its lines have the name of the general
+// request.
 class KVxCoilCreateRequest final : public EndsSketchEdit<RQxCoilCreateRequest> {
-  AFX_RUNTIME_CLASS(KVxCoilCreateRequest, RQxCoilCreateRequest)
+  GZX_REQUEST(KVxCoilCreateRequest, RQxCoilCreateRequest, L"Create Coil")
  public:
-  static constexpr const wchar_t* kName = L"Create Coil";
   using EndsSketchEdit::EndsSketchEdit;
 
   std::wstring GetRequestName() const override { return kName; }

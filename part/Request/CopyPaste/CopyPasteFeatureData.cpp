@@ -169,16 +169,20 @@ void KVxPasteBufferItem::BuildTemplates(int type) {
   (void)SVxDocUtil::GetActiveDocument()->ProcessNoTxnRequest(new KVxBuildTemplateRequest(this, type));
 }
 
+GZxSceneDoc* KVxPasteBufferItem::DocumentOf(BufferType half) const {
+  return Half(half).shown ? SVxDocUtil::DocumentOf(Half(half).shown) : nullptr;
+}
+
 GZxSceneDoc* KVxPasteBufferItem::BuildDocument(BufferType half) {
   DeleteDocument(half);
   if (!GetTemplate(half)) return nullptr;
   const GZxSuspendTranscriptWrites writes(true);
   (void)SVxDocUtil::GetActiveDocument()->ProcessNoTxnRequest(new KVxBuildFeatureDocRequest(this, half));
-  return Half(half).document;
+  return DocumentOf(half);
 }
 
 void KVxPasteBufferItem::DeleteDocument(BufferType half) {
-  if (!Half(half).document) return;
+  if (!DocumentOf(half)) return;
   const GZxSuspendTranscriptWrites writes(true);
   (void)SVxDocUtil::GetActiveDocument()->ProcessNoTxnRequest(new KVxDeleteFeatureDocRequest(this, half));
 }
@@ -210,19 +214,20 @@ HWxResult KVxPasteBufferItem::BuildTemplate(KVxPasteHalf& half) {
 void KVxPasteBufferItem::InternalBuildDocs(GZxSceneDoc* document, int type) {
   for (const BufferType which : {eSelected, eDependent}) {
     KVxPasteHalf& half = Half(which);
-    if (!(type & which) || half.document || half.state != eBuilt) continue;
+    if (!(type & which) || DocumentOf(which) || half.state != eBuilt) continue;
     const GZxSuspendTranscriptWrites silent(false);
     GZxSceneDoc* active = SVxDocUtil::GetActiveDocument();
     const SmartPtr<KVxNewFeatureDocRequest> show = new KVxNewFeatureDocRequest(name_, nullptr, half.made->GetGUID());
     (void)show->Execute(document);  // else there is none
     SVxUtil::GetDocManager()->SetActiveDocument(active);
-    half.document = show->ResultingFeatureDocument();
+    GZxSceneDoc* made = show->ResultingFeatureDocument();
+    half.shown = made ? made->GetDesignUnit() : nullptr;
   }
 }
 
 void KVxPasteBufferItem::InternalDeleteDocs(int type) {
   for (const BufferType which : {eSelected, eDependent}) {
-    GZxSceneDoc* document = (type & which) ? std::exchange(Half(which).document, nullptr) : nullptr;
+    GZxSceneDoc* document = (type & which) ? DocumentOf(which) : nullptr;
     if (!document) continue;
     const GZxSuspendTranscriptWrites silent(false);
     document->SetQuiet(true);

@@ -18,7 +18,7 @@ class GZxSourceObject;
 class KVxCopyObjectObserver;
 class KVxCopyTxnObserver;
 
-// One copy of features. Its templates hold all that is pasted, so the part it comes from may change or close.
+// A copy of features. Its templates hold all that is pasted, so the part it comes from may change or close.
 class KVxPasteBufferItem {
  public:
   using Selections = std::list<SmartPtr<GZxSelection>>;
@@ -64,8 +64,8 @@ class KVxPasteBufferItem {
   void InvalidateDependentTemplate() { Half(eDependent).state = eInvalid; }
 
   // Documents that show the features, for a dialog
-  GZxSceneDoc* SelectedDoc() const { return Half(eSelected).document; }
-  GZxSceneDoc* DependentDoc() const { return Half(eDependent).document; }
+  GZxSceneDoc* SelectedDoc() const { return DocumentOf(eSelected); }
+  GZxSceneDoc* DependentDoc() const { return DocumentOf(eDependent); }
   GZxSceneDoc* BuildSelectedDoc() { return BuildDocument(eSelected); }
   GZxSceneDoc* BuildDependentDoc() { return BuildDocument(eDependent); }
   void DeleteSelectedDoc() { DeleteDocument(eSelected); }
@@ -86,12 +86,13 @@ class KVxPasteBufferItem {
     EState state = eNotBuilt;
     QNxNodes nodes;
     UloRef<QNxComplexTemplate> made;
-    GZxSceneDoc* document = nullptr;
+    UloRef<UloIDed> shown;  // the part of its document, which anybody may close
   };
   KVxPasteHalf& Half(int type) { return halves_[type == eDependent]; }
   const KVxPasteHalf& Half(int type) const { return halves_[type == eDependent]; }
   UloRef<QNxTemplate> GetTemplate(BufferType half);
   HWxResult BuildTemplate(KVxPasteHalf& half);
+  GZxSceneDoc* DocumentOf(BufferType half) const;
   GZxSceneDoc* BuildDocument(BufferType half);
   void DeleteDocument(BufferType half);
 
@@ -119,7 +120,8 @@ class KVxPasteBufferServer {
   KVxPasteBufferItem* PopulatePBSFromClipboard(GZxDataObject* data);
   bool QualifyPaste(GZxDataObject* data) { return PopulatePBSFromClipboard(data) != nullptr; }
 
-  // One that is observed goes with its nodes as long as it has no template. The oldest makes room.
+  // Adds a copy, for which the oldest makes room. One that is observed goes with its nodes as long as it has no
+  // template.
   KVxPasteBufferItem* AddItemAndObserver(std::unique_ptr<KVxPasteBufferItem> item, bool withObserver);
   void SetPasteBufferDepth(int depth);  // 1 to 10
   KVxPasteBufferItem* FindBuffer(const HWxGUID& guid) const;
@@ -129,7 +131,7 @@ class KVxPasteBufferServer {
   KVxPasteBufferItem* CurrentPasteBuffer() const { return (*this)[0]; }
   size_t Size() const { return entries_.size(); }
   void DeleteBufferItem(KVxPasteBufferItem* item);
-  // Without `all` those stay that have a template.
+  // Deletes the copies; without `all` those stay that have a template.
   void DeleteAllBufferItems(bool all);
   void RemoveObserver(const KVxPasteBufferItem* item);
 

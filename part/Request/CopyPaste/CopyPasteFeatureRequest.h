@@ -31,10 +31,9 @@ class KVxPasteBufferRequest : public GZxNoTxnRequest {
 
 // Extracts the templates. A line makes the copy again when the buffer doesn't hold it.
 class KVxBuildTemplateRequest final : public KVxPasteBufferRequest {
-  AFX_RUNTIME_CLASS(KVxBuildTemplateRequest, GZxNoTxnRequest)
+  GZX_REQUEST(KVxBuildTemplateRequest, GZxNoTxnRequest, L"BuildTemplate")
 
  public:
-  static constexpr const wchar_t* kName = L"BuildTemplate";
   explicit KVxBuildTemplateRequest(KVxPasteBufferItem* item = nullptr, int type = 1)
       : KVxPasteBufferRequest(kName, 0x604B5D49, item, type) {}
   HWxResult Script(GZxSceneDoc* document) override;
@@ -45,20 +44,18 @@ class KVxBuildTemplateRequest final : public KVxPasteBufferRequest {
 };
 
 class KVxBuildFeatureDocRequest final : public KVxPasteBufferRequest {
-  AFX_RUNTIME_CLASS(KVxBuildFeatureDocRequest, GZxNoTxnRequest)
+  GZX_REQUEST(KVxBuildFeatureDocRequest, GZxNoTxnRequest, L"BuildFeatureDoc")
 
  public:
-  static constexpr const wchar_t* kName = L"BuildFeatureDoc";
   explicit KVxBuildFeatureDocRequest(KVxPasteBufferItem* item = nullptr, int type = 1)
       : KVxPasteBufferRequest(kName, 0x604B5D63, item, type) {}
   HWxResult _Execute(GZxSceneDoc*) override;
 };
 
 class KVxDeleteFeatureDocRequest final : public KVxPasteBufferRequest {
-  AFX_RUNTIME_CLASS(KVxDeleteFeatureDocRequest, GZxNoTxnRequest)
+  GZX_REQUEST(KVxDeleteFeatureDocRequest, GZxNoTxnRequest, L"DeleteFeatureDoc")
 
  public:
-  static constexpr const wchar_t* kName = L"DeleteFeatureDoc";
   explicit KVxDeleteFeatureDocRequest(KVxPasteBufferItem* item = nullptr, int type = 1)
       : KVxPasteBufferRequest(kName, 0x604B5D64, item, type) {}
   HWxResult _Execute(GZxSceneDoc*) override;
@@ -66,10 +63,9 @@ class KVxDeleteFeatureDocRequest final : public KVxPasteBufferRequest {
 
 // Pastes copied features into the part that is edited.
 class KVxPasteFeatureRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxPasteFeatureRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxPasteFeatureRequest, GZxChangeRequest, L"PasteFeature")
 
  public:
-  static constexpr const wchar_t* kName = L"PasteFeature";
   KVxPasteFeatureRequest() : YLxChildRequest(kName, 0x604B5D41) {}
   // The offset is one along the selected face: two lengths and an angle.
   KVxPasteFeatureRequest(KVxPasteBufferItem* item, int type, TemplateInputs inputs, std::vector<double> offset = {});

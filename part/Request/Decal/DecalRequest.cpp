@@ -1,5 +1,6 @@
 #include "Request/Decal/DecalRequest.h"
 
+#include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -98,5 +99,7 @@ void DecalData::States(FeatureStates& states) {
   const auto pictures = states.At<QNxPictureSet>(kPictures);
   states.Register(pictures);
   if (pictures) states.Register(pictures->GetCollector());
-  states.Register({kFace, kWrap});
+  states.Register({kFace});
+  if (named) states.Register(named->GetId());
+  states.Register({kWrap});
 }

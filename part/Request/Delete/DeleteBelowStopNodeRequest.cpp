@@ -11,7 +11,7 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxNamedNodes.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/feature/FeatureVerbs.h"
 
 namespace {
@@ -75,7 +75,7 @@ void RQxDeleteBelowStopNodeRequest::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxDeleteBelowStopNodeRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part(stopNode_ ? stopNode_->GetFragment()->GetContainer() : nullptr);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(stopNode_);
   if (!part) return {};
   const QNxNodeSet below = NodesBelow(part);
   QNxNodeSet features;

@@ -9,10 +9,8 @@
 
 // Deletes all that stands below the end of a part.
 class RQxDeleteBelowStopNodeRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxDeleteBelowStopNodeRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxDeleteBelowStopNodeRequest, GZxChangeRequest, L"Delete Below Stopnode")
  public:
-  static constexpr const wchar_t* kName = L"Delete Below Stopnode";
-
   explicit RQxDeleteBelowStopNodeRequest(const UloRef<QNxStopNode>& stopNode = {}, bool sheetMetalPart = false)
       : YLxChildRequest(kName, 0x604B6278), stopNode_(stopNode), sheetMetalPart_(sheetMetalPart) {}
 

@@ -8,10 +8,8 @@
 
 // Deletes faces of the feature that is edited as a solid; their neighbours close the gap.
 class KVxDeleteFaceRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxDeleteFaceRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxDeleteFaceRequest, GZxChangeRequest, L"Delete Face")
  public:
-  static constexpr const wchar_t* kName = L"Delete Face";
-
   KVxDeleteFaceRequest() : YLxChildRequest(kName, 0x604B5D4B) {}
   explicit KVxDeleteFaceRequest(const std::vector<ZOxENTITY>& faces) : KVxDeleteFaceRequest() {
     for (const ZOxENTITY& face : faces) faces_.push_back(zox::NameOf(face));

@@ -11,8 +11,10 @@
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/browser/QNxBrowserNodes.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxCommandCtx.h"
@@ -33,6 +35,14 @@ bool IsMade(const UloRef<QNxBody>& body) {
   if (!body) return false;
   return body->GetNodeId() == QNxPart::kStoredSolidId ||
          std::ranges::any_of(body->Inputs(), [](const auto& input) { return !!UloRef<QNxFeature>(input); });
+}
+
+// What other nodes are made of goes with the last of them. Without it they could not be computed. Only the body that a
+// base feature brings in stands for the feature.
+bool ServesOthers(const UloRef<QNxNode>& node) {
+  if (node->Users().empty() || UloRef<QNxBody>(node) || node->IsBrowserVisible() || DrivesSketchOnly(node))
+    return false;
+  return node->EndsWithUsers() || UloRef<QNxSet>(node);
 }
 
 bool FeedsDerivedPart(const UloRef<QNxSketch>& sketch) {
@@ -78,6 +88,7 @@ HWxResult RQxDeleteRequest::ValidateInputs(GZxSceneDoc*) {
   for (const UloRef<QNxNode>& node : nodes) {
     const bool isFixed = UloRef<QNxStopNode>(node) || UloRef<QNxBrowserFolder>(node);  // every part has them
     if (!node || isFixed || IsMade(UloRef<QNxBody>(node))) return Fail(kKept, 146);
+    if (ServesOthers(node)) return Fail(kKept, 147);
     const UloRef<QNxGeometry3> geometry(node);
     if (geometry && (geometry->IsBaseOrUCSGeometry() || geometry->IsZekGeometry())) return Fail(kKept, 158);
   }

@@ -10,10 +10,8 @@
 // Deletes nodes of a part with all that goes with them, and repairs what stays: sketches that lose their plane get a
 // fixed one, work features may stay where they are, and what the nodes had hidden is shown again.
 class RQxDeleteRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxDeleteRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxDeleteRequest, GZxChangeRequest, L"Delete Feature")
  public:
-  static constexpr const wchar_t* kName = L"Delete Feature";
-
   explicit RQxDeleteRequest(const DeleteData* data = nullptr)
       : YLxChildRequest(kName, 0x604B620D), data_(data ? std::make_unique<DeleteData>(*data) : nullptr) {}
   explicit RQxDeleteRequest(const QNxNodeSet& nodes) : RQxDeleteRequest() {

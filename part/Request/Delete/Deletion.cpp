@@ -24,6 +24,7 @@
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/node/QNxEntityEvent.h"
 #include "qn/part/QNxDerived.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
@@ -34,10 +35,6 @@
 
 namespace {
 constexpr uint32_t kSketchChanged = 0, kPlanarSketchDeleted = 28;
-
-UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node) {
-  return UloRef<QNxPart>(node && node->GetFragment() ? node->GetFragment()->GetContainer() : nullptr);
-}
 
 // What a repair can't do stays undone; the user sees it in the browser.
 void Run(GZxSceneDoc* document, const SmartPtr<GZxChangeRequest>& repair) { (void)repair->Execute(document); }
@@ -63,7 +60,7 @@ QNxNodes Living(const QNxNodeSet& nodes) {
 }  // namespace
 
 Deletion::Deletion(GZxSceneDoc* document, const DeleteData& data, const QNxNodeSet& nodes)
-    : document_(document), data_(data), part_(PartOf(nodes.First())), nodes_(nodes) {
+    : document_(document), data_(data), part_(QNxFormInWork::Of(nodes.First())), nodes_(nodes) {
   for (const UloRef<QNxNode>& node : nodes) blockUsers_.Add(QNxFeatureUtil::GetConsumingSketchesOfSBDef(node));
   TakeWholeDerivedParts();
   for (const UloRef<QNxNode>& node : nodes_) blockUsers_.Remove(node);

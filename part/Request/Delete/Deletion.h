@@ -7,12 +7,12 @@ class GZxSceneDoc;
 class QNxClientFeature;
 class QNxPlanarSketch;
 
-// One deletion, from the nodes that the user has chosen to a part that is whole again.
+// A deletion, from the nodes that the user has chosen to a part that is whole again.
 class Deletion {
  public:
   Deletion(GZxSceneDoc* document, const DeleteData& data, const QNxNodeSet& nodes);
 
-  // With the features and work features that the nodes have consumed, which are else shown again
+  // Adds the features and work features that the nodes have consumed, which are else shown again.
   void TakeConsumedFeatures();
   void Extend(bool tryToDeleteDependents);
   void Run();

@@ -11,6 +11,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/feature/QNxPattern.h"
+#include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/Ulo.h"
@@ -54,6 +55,7 @@ class Walk {
     const QNxNodes first = nodes_.Nodes();
     for (const Node& node : first) LeaveCollector(node);
     for (const Node& node : first) {
+      if (DrivesSketchOnly(node)) continue;
       for (const Node& user : UsersOf(node)) Follow(user, UloRef<QNxPattern>(user) ? node : Node());
     }
     for (const Node& node : workFeatures_) Route(UloRef<QNxGeometry3>(node));

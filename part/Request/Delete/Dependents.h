@@ -3,7 +3,7 @@
 #include "qn/node/QNxNodeSet.h"
 #include "yl/feature/DeleteData.h"
 
-// What depends on nodes that will be deleted.
+// The objects that depend on nodes that will be deleted.
 struct Dependents {
   QNxNodeSet sketches3d;
   QNxNodeSet workFeaturesToGround;  // these stay where they are
@@ -16,6 +16,6 @@ struct Dependents {
 // Sorts them, and adds those to the nodes that are deleted with them.
 void ClassifyDependents(const DeleteData& data, QNxNodeSet& nodes, Dependents& dependents);
 
-// From which node a pattern has repeated this one; null when none has.
+// The node from which a pattern has repeated this one; null when none has.
 UloRef<QNxNode> GetPatternKeyNode(const UloRef<QNxNode>& node);
 bool IsPatternOccurrenceOf(const UloRef<QNxNode>& node, const UloRef<QNxNode>& source);

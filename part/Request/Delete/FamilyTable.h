@@ -10,7 +10,7 @@ class GZxSceneDoc;
 
 // Keeps the table of a part family in step with what is deleted.
 namespace FamilyTable {
-// In an edit of the whole family nothing is deleted that only one member may lack.
+// Whether the whole family is edited: nothing is deleted then that only one member may lack.
 bool IsFactoryEdit(GZxSceneDoc* document);
 void RemoveColumns(GZxSceneDoc* document, const std::vector<std::wstring>& features);
 // The active member has the nodes no more: work features are excluded from it, all others are suppressed.

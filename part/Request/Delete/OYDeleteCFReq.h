@@ -6,10 +6,8 @@
 // Takes the construction environment of a part down: its folder goes, all its collectors are emptied, and the given one
 // ends.
 class OYDeleteCFReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(OYDeleteCFReq, GZxChangeRequest)
+  GZX_REQUEST(OYDeleteCFReq, GZxChangeRequest, L"DeleteCFReq")
  public:
-  static constexpr const wchar_t* kName = L"DeleteCFReq";
-
   explicit OYDeleteCFReq(const UloRef<OYxCollector>& collector = {})
       : YLxChildRequest(kName, 0x604B6224), collector_(collector) {}
 

@@ -11,6 +11,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxPart.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/browser/RQxShowHideRequest.h"
@@ -113,7 +114,7 @@ HWxResult Transpose(const UloRef<QNxPart>& folded, const Sketch& sketch, QNxNode
 HWxResult RQxTransposeBreakLinkRequest::_Execute(GZxSceneDoc* document) {
   UloRef<QNxPart> part;
   for (const Sketch& sketch : sketches_) {
-    const UloRef<QNxPart> own(sketch && sketch->GetFragment() ? sketch->GetFragment()->GetContainer() : nullptr);
+    const UloRef<QNxPart> own = QNxFormInWork::Of(sketch);
     if (own) part = own;
     if (!own || !sketch->IsFPTransCopiedSketch() || !DYxTransposeSketchUtil::FindConstraint(sketch)) continue;
     HWX_TRY(Free(document, own, sketch));
@@ -146,7 +147,7 @@ HWxResult RQxTransposeSketchRequest::_Execute(GZxSceneDoc* document) {
       used.push_back(copy);
     } else {
       Ulo::Delete(DYxTransposeSketchUtil::FindConstraint(sketch));
-      unused.Add(copy);
+      if (copy) unused.Add(copy);  // the user may have deleted it
     }
     sketch->DeleteAttribute(mark);
   }

@@ -23,10 +23,8 @@ class TransposeRequest : public YLxChildRequest {
 
 // Sketches of the folded part that follow the flat pattern become sketches of their own, where they are.
 class RQxTransposeBreakLinkRequest final : public TransposeRequest {
-  AFX_RUNTIME_CLASS(RQxTransposeBreakLinkRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxTransposeBreakLinkRequest, GZxChangeRequest, L"Break Link with Sketches in Folded Model")
  public:
-  static constexpr const wchar_t* kName = L"Break Link with Sketches in Folded Model";
-
   explicit RQxTransposeBreakLinkRequest(Sketches sketches = {})
       : TransposeRequest(kName, 0x604B62B4, std::move(sketches)) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
@@ -35,10 +33,8 @@ class RQxTransposeBreakLinkRequest final : public TransposeRequest {
 // Brings sketches of the flat pattern to the folded part, where a copy follows each. Those that have a copy lose it;
 // one that features have taken becomes a sketch of its own.
 class RQxTransposeSketchRequest final : public TransposeRequest {
-  AFX_RUNTIME_CLASS(RQxTransposeSketchRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxTransposeSketchRequest, GZxChangeRequest, L"Transpose/Un-Transpose")
  public:
-  static constexpr const wchar_t* kName = L"Transpose/Un-Transpose";
-
   explicit RQxTransposeSketchRequest(Sketches sketches = {})
       : TransposeRequest(kName, 0x604BAF5E, std::move(sketches)) {}
   HWxResult ValidateInputs(GZxSceneDoc* document) override;

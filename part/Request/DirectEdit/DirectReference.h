@@ -9,7 +9,8 @@
 
 class QNxGeometry2;
 
-// What was picked to place a direct edit or to measure it from, as a dialog, a transcript line and a feature have it.
+// The pick that places a direct edit or from which it is measured, as a dialog, a transcript line and a feature have
+// it.
 class DirectReference {
  public:
   const SmartPtr<GZxSelection>& GetSelection() const { return pick_; }

@@ -12,7 +12,7 @@ class DirectStepRequest : public CompoundRequest<DirectData, GZxCompositChangeRe
  protected:
   DirectStepRequest() = default;
   DirectStepRequest(GZxChangeRequest* step, DirectData* data) : CompoundRequest(data) { AddRequest(step); }
-  // With what the triad and the references make of its transform. Answers its feature.
+  // Runs the step with what the triad and the references make of its transform. Answers its feature.
   HWxResult RunStep(GZxSceneDoc* document, UloRef<QNxFeature>& feature);
 };
 

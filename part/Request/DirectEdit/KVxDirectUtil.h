@@ -5,7 +5,7 @@
 #include "gz/GZxSelection.h"
 #include "zo/entities/Reblend.h"
 
-// What the commands of direct editing ask about picked faces before they offer an edit. False for any other pick.
+// Tests of picked faces by which the commands of direct editing decide what they offer. False for any other pick.
 class KVxDirectUtil {
  public:
   using Pick = SmartPtr<GZxSelection>;

@@ -19,7 +19,7 @@ class EmbossData : public InputModel {
 
   std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
 
-  // What was picked. Faces that are set count instead of those.
+  // The picks of the profile. Faces that are set count instead of those.
   const SmartPtr<GZxSelectionSet>& GetProfileSelSet() const { return profilePicks_.GetSelectionSet(); }
   const SmartPtr<GZxSelectionSet>& GetFaceSelSet() const { return facePicks_.GetSelectionSet(); }
   const SmartPtr<GZxSelectionSet>& GetBodySelSet() const { return bodyPicks_.GetSelectionSet(); }
@@ -40,7 +40,7 @@ class EmbossData : public InputModel {
   void TakeUnits(const UloRef<QNxUnitManager>& manager);
   int Convert2Value(const std::wstring& expression, const QNxUnitComplex& unit, double& value) const;
 
-  // Of the style with the chosen name. An unknown name gives way to that of the part's material.
+  // The colour of the style with the chosen name. An unknown name gives way to that of the part's material.
   HQxColor GetColor();
   void SetColor(const HQxColor& color) { color_ = color; }
 

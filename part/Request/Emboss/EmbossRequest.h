@@ -4,7 +4,7 @@
 #include "Request/EndsSketchEdit.h"
 #include "yl/feature/FeatureRequest.h"
 
-// What making and editing an emboss have in common: both check the expressions before they begin.
+// Base of the requests that make and edit an emboss: both check the expressions before they begin.
 template <class Frame>
 class EmbossRequest : public Frame {
  public:

@@ -114,7 +114,7 @@ HWxResult ExtendData::LookInOwners(uint32_t failure) {
     owners.push_back(bodies_[owner]);
   }
   const std::size_t edges = edges_.Names().size();
-  if (owners.size() < edges + GetToFace().size()) return Fail(failure, 711);
+  if (owners.size() < edges + GetToFace().size()) return Fail(failure, 1309);
   edges_.LookIn(owners);
   owners.erase(owners.begin(), owners.begin() + static_cast<std::ptrdiff_t>(edges));
   toSurface_.LookIn(owners);

@@ -85,14 +85,15 @@ void FillDrainData::Keys(YLxLine& line, bool creates) {
     if (!makesBody_) line(L"Modify ExistingBodies", blank_);
     return;
   }
-  for (size_t i = 0; i < entities.size(); ++i) {
+  limits_.clear();
+  for (size_t i = 0; i < std::min(entities.size(), directions.size()); ++i) {
     LimitEntityObject* limit = AddLimitEntityObject();
     limit->SetLimitEntity(entities[i]);
     limit->SetName(LabelOf(limit->GetLimitEntity()));
     limit->SetDirection(static_cast<EDirection>(directions[i]));
   }
   // Lines of earlier releases change the stored solid.
-  blank_ = line.Has(L"New SolidBody") ? nullptr : GetContainingPart()->GetStoredSolidBody();
+  if (!blank_ && !line.Has(L"New SolidBody")) blank_ = GetContainingPart()->GetStoredSolidBody();
   line.Later(L"New SolidBody", makesBody_);
   line.OrOther(L"Modify ExistingBodies", blank_);
 }

@@ -30,7 +30,7 @@ class FillDrainData : public BodyPickData {
 
   SmartPtr<GZxSelectionSet> GetLimitingEntitySelectionSet() const { return Picks(); }
 
-  // From what was picked for the limit.
+  // Finds the centre and the normal of a limit from what was picked for it.
   void ComputeCentroidAndNormal(LimitEntityObject* limit) const;
   // The side towards the other limits, unless the user has chosen one.
   void ComputeDefaultDirection(LimitEntityObject* limit) const;
@@ -54,7 +54,7 @@ class FillDrainData : public BodyPickData {
   std::vector<std::unique_ptr<LimitEntityObject>> limits_;
 };
 
-// One limit, and the side of it on which the volume lies.
+// A limit, and the side of it on which the volume lies.
 class LimitEntityObject {
  public:
   const UloRef<QNxState>& GetLimitEntity() const { return entity_; }

@@ -52,7 +52,7 @@ class LoftAreaGraphCLPoint {
   bool IsPointInvalid() const { return isOff_; }  // beyond the ends of the loft
   void SetPointInvalid(bool invalid) { isOff_ = invalid; }
 
-  // What the others would be, for the dialog
+  // The texts that the other values would have, for the dialog
   void GetAreaOnScaleChange(const std::wstring& scale, std::wstring& area) const;
   void GetScaleOnAreaChange(const std::wstring& area, double& scale) const;
   void GetDistanceOnParamChange(const std::wstring& share, std::wstring& distance) const;
@@ -94,7 +94,7 @@ class LoftAreaGraphCLGuide {
   // Named after its place; -1 is none of a section.
   LoftAreaGraphCLPoint* AddPoint(std::unique_ptr<LoftAreaGraphCLPoint> point, int section);
   void ClearPoints() { points_.clear(); }
-  // Of all, or of the placed ones; null when there is none.
+  // The point with an index among all, or among the placed ones; null when there is none.
   LoftAreaGraphCLPoint* GetPoint(int index, bool isPlaced) const;
   LoftAreaGraphCLPoint* FindPoint(const LoftSet* section) const;
   std::size_t GetPointsSize() const { return points_.size(); }

@@ -99,7 +99,7 @@ bool LoftData::ContainsEdge(const std::vector<ZOxEDGE>& edges, const KVxEdgePoin
     return (zox::get_position(end) - point->ClosestPoint()).length() < 1e-6;
   };
   return std::ranges::any_of(edges, [&](const ZOxEDGE& edge) {
-    return edge == point->Edge() || std::ranges::any_of(zox::get_all_vertices(edge), isAt);
+    return edge.IsSame(point->Edge()) || std::ranges::any_of(zox::get_all_vertices(edge), isAt);
   });
 }
 

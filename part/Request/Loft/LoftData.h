@@ -90,7 +90,7 @@ class LoftData : public InputModel {
   std::wstring GetDefaultWeightValue() const { return L"1"; }
   const std::wstring& GetDefaultAngleValue() const { return defaultAngle_; }
 
-  // What is picked, and whether something else may be
+  // Tests of picks: what they are, and whether something else may be picked
   static ESelectionType ValidateSelection(const SmartPtr<GZxSelection>& selection);
   int IsSelectionOk(bool needsBody) const;
   int IsSketchSelected(const UloRef<QNxSketch>& sketch) const;
@@ -116,14 +116,14 @@ class LoftData : public InputModel {
   void ClearMapCurves() { mapCurves_.clear(); }
   void CleanUpMapCurves();  // of several with the same points one stays
   void AutoMap();           // as the loft of the last preview has them
-  // In the order of the sections, the candidate in place of the point on its section
+  // The points of a map curve in the order of the sections, the candidate in place of the point on its section
   void GetSortedMapPoints(int curve, const SmartPtr<GZxSelection>& candidate, std::vector<WrgPoint3d>& points) const;
   int GetMapPointIndexFromSelection(const SmartPtr<GZxSelection>& pick) const;  // of the section; -1: on none
   SmartPtr<GZxSelection> GetMapPointSelectionFromIndex(int curve, int section) const;
   bool MapPointSelected(int curve, int section) const { return !!GetMapPointSelectionFromIndex(curve, section); }
   bool IsValidMapPointSelection(const SmartPtr<GZxSelection>& pick) const;
   void RemoveMapPointSelection(const LoftSet* section);
-  // Of the active map curve, as a share of the way along what it lies on
+  // Moves a point of the active map curve; the share is that of the way along what it lies on.
   void SetMapPointParam(int section, double share);
   std::wstring GetParamValue(int section) const;
   SmartPtr<GZxSelection> MakeProfilePointSelection(const UloRef<QNxPoint3>& point) const;  // of a section

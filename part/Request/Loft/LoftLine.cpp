@@ -43,6 +43,10 @@ void LoftData::Keys(YLxLine& line, bool creates) {
   const auto isNone = [](const LoftSetInputs& set) { return !set.GetWires() && !set.GetPoint(); };
   if (std::ranges::any_of(sections, isNone)) line.Try(Fail(cannot, 201));
   if (std::ranges::any_of(guides, isNone)) line.Try(Fail(cannot, 202));
+  for (Sets* sets : {&Sections(), &rails_}) {  // which the line has changed
+    while (!sets->empty()) Remove(*sets, sets->back().get());
+  }
+  SetCenterLineGuide(nullptr);
   for (const LoftSetInputs& section : sections) AddSection(section);
   for (const LoftSetInputs& guide : guides) AddGuide(guide);
   TieAreas();

@@ -2,6 +2,7 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxPointDrivers.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/PickList.h"
@@ -95,6 +96,7 @@ void RQxLoftPointProfileReq::Inputs(YLxLine& line) {
 HWxResult RQxLoftPointProfileReq::_Execute(GZxSceneDoc*) {
   point_ = nullptr;
   plane_ = nullptr;
+  part_ = QNxFormInWork::Choose(part_);
   if (!part_) return Fail(kNoPoint, 97);
   HWX_TRY(MakePoint());
   if (!point_) return Fail(kNoPoint, 99);

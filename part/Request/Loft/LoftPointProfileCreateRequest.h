@@ -12,10 +12,9 @@ class QNxPoint2;
 // touch there:
 //   [{…}#1] Loft Point Profile | InputPointType = Int 1 | InputPoint3d = UloRef 12.1 | InputPlaneType = Int 0 |;
 class RQxLoftPointProfileReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxLoftPointProfileReq, GZxChangeRequest)
+  GZX_REQUEST(RQxLoftPointProfileReq, GZxChangeRequest, L"Loft Point Profile")
 
  public:
-  static constexpr const wchar_t* kName = L"Loft Point Profile";
   // An edge means its middle.
   enum PointMethodType : int { E_None, E_Point, E_Vertex, E_Edge, E_SketchPoint };
 
@@ -31,7 +30,7 @@ class RQxLoftPointProfileReq : public YLxChildRequest {
   void SetInputTangentWorkplane(const UloRef<QNxPlane>& plane);
   void SetNoInputTangentPlane();
 
-  // What was made; null before it ran
+  // The point that was made; null before the run.
   const UloRef<QNxPoint3>& GetProfilePoint() const { return point_; }
   const UloRef<QNxPlane>& GetUserDefinedTangentPlane() const { return plane_; }
 

@@ -31,7 +31,7 @@ class RQxLoftQueryRequest final : public FeatureReadRequest<LoftData> {
   using FeatureReadRequest::FeatureReadRequest;
 };
 
-// In part documents the loft ends the editing of its sketch. Its lines have a name of their own.
+// Makes a loft in a part document, which ends the editing of its sketch. Its lines have a name of their own.
 class KVxLoftCreateRequest final : public EndsSketchEdit<RQxLoftCreateRequest> {
   KVX_REQUEST(KVxLoftCreateRequest, RQxLoftCreateRequest)
  public:

@@ -14,8 +14,8 @@ class GZxSelectionSetMgr;
 class LoftData;
 class QNxStateRow;
 
-// What a loft and its lines keep of a section or rail: curves, edges or a point, and how the sides run there. Weight
-// and angle are expressions.
+// Inputs of a loft for one section or rail, as it and its lines keep them: curves, edges or a point, and how the sides
+// run there. Weight and angle are expressions.
 class LoftSetInputs {
  public:
   void Keys(YLxLine& line);
@@ -59,7 +59,7 @@ class LoftSet : public LoftSetInputs {
 
   void SetInputs(const LoftSetInputs& inputs) { static_cast<LoftSetInputs&>(*this) = inputs; }
   virtual LoftSetInputs GetInputs() const = 0;  // with what the request has made
-  // That has to run before the loft; null when what it would make is there.
+  // The request that has to run before the loft; null when what it would make is there.
   virtual SmartPtr<GZxChangeRequest> GetRequest() const = 0;
   virtual bool HasProfileRequest() const = 0;
   // Nothing is picked for it any more. What is changed may have lost its picks.
@@ -96,10 +96,10 @@ class LoftSet : public LoftSetInputs {
   std::set<void*> items_;
 };
 
-// Of curves or edges
+// A section or rail of curves or edges
 class LoftWireSet : public LoftSet {
  public:
-  // That of the feature, or what a request has made of it; either takes the place of the other.
+  // The profile of the feature, or the one that a request has made; either takes the place of the other.
   UloRef<QNxProfile> GetProfile2d() const { return UloRef<QNxProfile>(GetInputs().GetWires()); }
   UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetInputs().GetWires()); }
   void SetProfile2d(const UloRef<QNxProfile>& profile) { SetWires(profile); }
@@ -149,7 +149,7 @@ class LoftProfileSet final : public LoftWireSet {
   YLX_INPUT(SmartPtr<GZxSelection>, SketchSelection, sketch_);
 };
 
-// Round a face
+// A section that is the border of a face
 class LoftLoopSet final : public LoftWireSet {
  public:
   LoftLoopSet();

@@ -44,10 +44,9 @@ class FitMeshFaceData {
 
 // Makes a base feature with the face.
 class KVxFitMeshFaceReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxFitMeshFaceReq, GZxChangeRequest)
+  GZX_REQUEST(KVxFitMeshFaceReq, GZxChangeRequest, L"Fit Mesh Face")
 
  public:
-  static constexpr const wchar_t* kName = L"Fit Mesh Face";
   explicit KVxFitMeshFaceReq(FitMeshFaceData* data = nullptr) : YLxChildRequest(kName, 0x604B5D75), data_(data) {}
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;

@@ -24,7 +24,7 @@ struct MeshArrays {
   size_t CountFacets() const { return indices.size() / 3; }
   bool IsSound() const;  // whether everything that is pointed to is there
 
-  // What is drawn of a piece of the mesh: a part for each texture and facet group, in their order.
+  // A drawn part of a piece of the mesh. There is one for each texture and facet group, in their order.
   struct Part {
     int32_t facetGroup = -1;
     TQxDisplayListIndexedMesh::Mesh mesh;

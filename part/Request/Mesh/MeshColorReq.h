@@ -8,10 +8,9 @@
 
 // Gives meshes a colour, that of their part, or those of their own facets.
 class KVxMeshColorChangeReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxMeshColorChangeReq, GZxChangeRequest)
+  GZX_REQUEST(KVxMeshColorChangeReq, GZxChangeRequest, L"Mesh Feature Color Change")
 
  public:
-  static constexpr const wchar_t* kName = L"Mesh Feature Color Change";
   static constexpr const wchar_t *kAsFeature = L"As Feature", *kAsPart = L"As Part";
 
   explicit KVxMeshColorChangeReq(std::vector<UloRef<QNxMeshFeature>> meshes = {}, const std::wstring& color = {})

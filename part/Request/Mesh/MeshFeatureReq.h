@@ -11,11 +11,9 @@
 
 // Makes an empty folder for the meshes of one import.
 class RQxMeshGroupCreateRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxMeshGroupCreateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxMeshGroupCreateRequest, GZxChangeRequest, L"PartMeshGroupCreate")
 
  public:
-  static constexpr const wchar_t* kName = L"PartMeshGroupCreate";
-
   RQxMeshGroupCreateRequest() : YLxChildRequest(kName, 0x604B62B6) {}
   RQxMeshGroupCreateRequest(const UloRef<QNxComponent>& component, const std::wstring& name)
       : RQxMeshGroupCreateRequest() {
@@ -41,15 +39,14 @@ class RQxMeshGroupCreateRequest final : public YLxChildRequest {
 
 // Makes a feature of a triangle mesh, with a body for each piece that hangs together.
 class RQxMeshFeatureCreateRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxMeshFeatureCreateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxMeshFeatureCreateRequest, GZxChangeRequest, L"PartMeshFeatureCreate")
 
  public:
-  static constexpr const wchar_t* kName = L"PartMeshFeatureCreate";
   using Indices = MeshArrays::Indices;
   using TextureSets = std::vector<std::vector<HQxTexCoord2>>;
 
   RQxMeshFeatureCreateRequest() : YLxChildRequest(kName, 0x604B62B5) {}
-  // In one appearance
+  // Makes a mesh in one appearance.
   RQxMeshFeatureCreateRequest(const UloRef<QNxComponent>& component, const std::wstring& name,
                               const UloRef<QNxMeshFolder>& folder, const UloRef<TQxMeshGroupNode>& groupNode,
                               const std::vector<HQxPoint3f>& vertices, const Indices& indices,
@@ -58,7 +55,7 @@ class RQxMeshFeatureCreateRequest final : public YLxChildRequest {
                               const Indices& textureIndices, int32_t appearanceIndex, const Indices& wire,
                               const UloRef<GZxRenderingStyle>& style, bool duplicateVerticesRemoved, uint32_t facets,
                               HQxDrawTarget::ENormalBinding normalBinding);
-  // With colours of its own
+  // Makes a mesh whose facets have colours of their own.
   RQxMeshFeatureCreateRequest(const UloRef<QNxComponent>& component, const std::wstring& name,
                               const UloRef<QNxMeshFolder>& folder, const UloRef<TQxMeshGroupNode>& groupNode,
                               const std::vector<HQxPoint3f>& vertices, const Indices& indices,

@@ -11,11 +11,11 @@ namespace FollowedGeometry {
 // null for other faces.
 UloRef<QNxGeometry3> Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity);
 UloRef<QNxGeometry3> MiddleOf(const UloRef<QNxPart>& part, const ZOxEDGE& edge);
-// Of a straight or round edge or a round face; null for others.
+// The axis of a straight or round edge or a round face; null for others.
 UloRef<QNxGeometry3> AxisOf(const UloRef<QNxPart>& part, const ZOxENTITY& entity);
-// Where a face or an edge was picked. Of an edge it is the nearest of its ends, its middle and its centre.
+// The point where a face or an edge was picked. Of an edge it is the nearest of its ends, its middle and its centre.
 UloRef<QNxGeometry3> PointOn(const UloRef<QNxPart>& part, const ZOxENTITY& entity, const WrgPoint3d& picked);
 
-// What was picked for it, which may be the geometry itself. Null when a later step has changed that.
+// The pick that such geometry was made for, which may be the geometry itself. Null when a later step has changed that.
 SmartPtr<GZxSelection> PickFor(const UloRef<QNxPart>& part, const UloRef<QNxGeometry3>& geometry);
 }  // namespace FollowedGeometry

@@ -82,6 +82,7 @@ void TransformData::Keys(YLxLine& line, bool creates) {
   line.Later(L"Moved bodies", bodies_);
   auto count = static_cast<uint32_t>(moves_.size());
   line(L"Move Count", count);
+  if (line.IsReading() && !line.Has(L"Move Count")) return;  // they stay
   if (line.IsReading()) moves_.clear();
   for (uint32_t i = 0; i < count && line.Result().IsOk(); ++i) {
     const std::wstring number = std::to_wstring(i);

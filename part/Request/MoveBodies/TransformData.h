@@ -22,7 +22,7 @@ class TransformData : public InputModel {
   const Moves& GetMoves() const { return moves_; }
   TransformMove* GetMove(size_t index) const { return index < moves_.size() ? moves_[index].get() : nullptr; }
   TransformMove* InsertMove(size_t index, ETransformType type);
-  // False for the last move that there is, and for the first before one that needs care.
+  // Takes a move out. False for the last move that there is, and for the first before one that needs care.
   bool RemoveMove(size_t index);
   TransformMove* ReplaceFirstMove(ETransformType type);
   TransformMove* GetActiveMove() const { return active_; }
@@ -35,7 +35,7 @@ class TransformData : public InputModel {
   void UpdateCurrentMatrix();
   const WrgMatrix3d& GetCurrentMatrix() const { return current_; }
 
-  // What new moves begin with. The first text that is set stays.
+  // The texts that new moves begin with. The first one that is set stays.
   void SetDefaultOffset(const std::wstring& text) { SetOnce(defaultOffset_, text); }
   void SetDefaultZero(const std::wstring& text) { SetOnce(defaultZero_, text); }
   void SetDefaultAngle(const std::wstring& text) { SetOnce(defaultAngle_, text); }

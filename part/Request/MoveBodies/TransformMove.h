@@ -10,7 +10,7 @@
 #include "yl/YLxLine.h"
 #include "yl/feature/InputModel.h"
 
-// One move of bodies, as a dialog, a transcript line and a feature have it. Values are expressions; the name beside one
+// A move of bodies, as a dialog, a transcript line and a feature have it. Values are expressions; the name beside one
 // is that of the parameter that has it already, and that an edit changes.
 class TransformMove {
  public:
@@ -37,7 +37,7 @@ class TransformMove {
   void UpdateTransformMatrix(const Fragment& fragment, const Units& units);  // from the values, for a preview
 
   void Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::wstring& number, bool creates);
-  // What drives a direct move, which belongs to a direct edit.
+  // Drives the values of a direct move, which belongs to a direct edit.
   using Composer = std::function<HWxResult(const FeatureStates& states, const UloRef<QNxTransform>& transform,
                                            std::vector<UloRef<QNxReal>>& parameters)>;
   void SetComposer(Composer composer) { composer_ = std::move(composer); }

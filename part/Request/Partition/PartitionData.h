@@ -77,5 +77,5 @@ class PartitionData {
   bool flipped_ = false;
 };
 
-// What a partition has cut, as it was before; it is used up since.
+// The body that a partition has cut, as it was before; it is used up since.
 ZOxBODY WholeBodyOf(const UloRef<QNxPartitionFeature>& partition);

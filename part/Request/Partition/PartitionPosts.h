@@ -45,6 +45,6 @@ namespace PartitionSketch {
 // The area within the circles, as a profile of their sketch.
 SmartPtr<NFxProfileCreateReq> ProfileOf(const UloRef<QNxPlanarSketch>& sketch,
                                         const PartitionBuildState::Circles& circles);
-// What the user may not do with an object by hand: QNxUserActionRestrictionsAttr
+// Forbids the user to change an object by hand: QNxUserActionRestrictionsAttr
 void Restrict(const UloRef<QNxObject>& object, std::uint32_t restrictions);
 }  // namespace PartitionSketch

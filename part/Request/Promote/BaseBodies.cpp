@@ -19,9 +19,11 @@
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxCrossReference.h"
 #include "qn/part/QNxEntityCopy.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
+#include "yl/feature/RollUtil.h"
+#include "zo/body/Measure.h"
 #include "zo/cut/Pieces.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
@@ -62,7 +64,7 @@ HWxResult BecomeSurface(const UloRef<QNxFeature>& feature) {
     if (file) {
       file->RemoveChild(collector);  // or it would go with it
       const bool isComposite = BaseBodies::HoldsSeveral(feature);
-      file->InsertChildren(BaseBodies::PartOf(feature), isComposite ? QNxNodes{feature} : QNxNodes(),
+      file->InsertChildren(QNxFormInWork::Of(feature), isComposite ? QNxNodes{feature} : QNxNodes(),
                            isComposite ? QNxNodes() : QNxNodes{feature}, {});
     } else {
       QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
@@ -81,6 +83,35 @@ void BecomeSolid(const UloRef<QNxFeature>& feature) {
   }
 }
 
+// The members whose places the shapes take, in whatever order they were picked: one that lies there and looks the same,
+// else the next that is left. Beyond the last: none.
+std::vector<std::uint32_t> PlacesOf(const std::vector<zox::TopologyPtr>& shapes,
+                                    const std::vector<BaseBodies::Member>& members) {
+  constexpr double kSamePlace = 1e-4;
+  const auto middleOf = [](const zox::Topology& shape) {
+    const BBox box = zox::BoxOf(shape);
+    return box.Min() + (box.Max() - box.Min()) * 0.5;
+  };
+  std::vector<bool> isTaken(std::max(members.size(), shapes.size()));
+  std::vector<std::uint32_t> places(shapes.size(), zox::kNoIndex);
+  for (std::size_t i = 0; i < shapes.size(); ++i) {
+    for (std::size_t k = 0; k < members.size() && places[i] == zox::kNoIndex; ++k) {
+      const zox::TopologyPtr& old = members[k].shape;
+      if (isTaken[k] || !old || old->Faces().size() != shapes[i]->Faces().size()) continue;
+      if (middleOf(*old).distanceTo(middleOf(*shapes[i])) > kSamePlace) continue;
+      places[i] = static_cast<std::uint32_t>(k);
+      isTaken[k] = true;
+    }
+  }
+  for (std::uint32_t& place : places) {
+    if (place != zox::kNoIndex) continue;
+    const auto free = std::ranges::find(isTaken, false);
+    place = static_cast<std::uint32_t>(free - isTaken.begin());
+    *free = true;
+  }
+  return places;
+}
+
 HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodies::Member>& members,
                    zox::TopologyPtr& all) {
   std::vector<zox::TopologyPtr> shapes;
@@ -93,7 +124,6 @@ HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodi
 }  // namespace
 
 namespace BaseBodies {
-UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node) { return UloRef<QNxPart>(node->GetFragment()->GetContainer()); }
 
 UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature) {
   if (!feature) return {};
@@ -127,8 +157,10 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
   const std::vector<Member> old = Get(feature);
   const UloRef<QNxBody> input = InputOf(feature);
   const UloRef<QNxMultiBody> several(input);
+  const std::vector<std::uint32_t> places = PlacesOf(shapes, old);
   for (const zox::TopologyPtr& shape : shapes) {
-    const std::uint32_t id = members.size() < old.size() ? old[members.size()].id : several->Add(ZOxBODY());
+    const std::uint32_t place = places[members.size()];
+    const std::uint32_t id = place < old.size() ? old[place].id : several->Add(ZOxBODY());
     const zox::FeatureName name = several ? zox::Mix(input->GetNodeId(), id) : input->GetNodeId();
     members.push_back({id, zox::Renamed(*shape, name)});
   }
@@ -190,6 +222,12 @@ HWxResult RemoveFaces(const std::vector<zox::EntityName>& faces, std::vector<Mem
   return isAny ? HWxResult() : Fail(kNoFace, 187);
 }
 
+HWxResult Update(const UloRef<QNxPart>& part) {
+  HWX_TRY(RollUtil::UpdateToEnd(part));
+  const auto isOpen = [](const UloRef<QNxBody>& body) { return body->Present() && !body->Present()->IsSolid(); };
+  return std::ranges::any_of(part->GetSolidBodies(), isOpen) ? Fail(kFailed, 201) : HWxResult();
+}
+
 void EndLink(const UloRef<QNxFeature>& feature) {
   const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>();
   if (!link) return;
@@ -212,7 +250,7 @@ HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFe
   if (bodies.empty() || std::ranges::any_of(bodies, [](const ZOxBODY& body) { return !body; })) return {};
   const bool isSurface = !std::ranges::all_of(bodies, zox::is_solid_body_comprehensive_test);
   if (isSurface == wasSurface) return {};
-  if (!PartOf(feature)) return Fail(kFailed, 163);
+  if (!QNxFormInWork::Of(feature)) return Fail(kFailed, 163);
 
   if (isSurface) HWX_TRY(BecomeSurface(feature));
   else BecomeSolid(feature);

@@ -20,9 +20,8 @@ struct Member {
   zox::TopologyPtr shape;
 };
 
-// To which it belongs, whichever of folded part and flat pattern is shown.
-UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node);
-// Null for a feature that is not made from bodies.
+// The body that was brought in, and the one that the feature makes of it; null for a feature that is not made from
+// bodies.
 UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature);
 UloRef<QNxBody> ResultOf(const UloRef<QNxFeature>& feature);
 bool HoldsSeveral(const UloRef<QNxFeature>& feature);
@@ -32,13 +31,16 @@ std::vector<Member> Get(const UloRef<QNxFeature>& feature);
 HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::TopologyPtr>& shapes,
                    std::vector<Member>& members);
 
-// From the next update on the feature brings these in; null shapes wait for theirs. New members get names of their own,
-// the others keep those that they have.
+// Gives the feature these members from the next update on; null shapes wait for theirs. New members get names of their
+// own, the others keep those that they have.
 HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,
               bool fromTandel = false);
 
 // A member that loses all of its faces goes. Fails when none of them has any of these.
 HWxResult RemoveFaces(const std::vector<zox::EntityName>& faces, std::vector<Member>& members);
+
+// To the end of the part. Fails also when a later feature made a solid of what is open now.
+HWxResult Update(const UloRef<QNxPart>& part);
 
 // The feature keeps what it has, and follows bodies of other parts no more.
 void EndLink(const UloRef<QNxFeature>& feature);

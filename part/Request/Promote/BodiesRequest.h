@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Request/Promote/PromoteData.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/feature/FeatureEventUtil.h"
 #include "yl/feature/FeatureRequest.h"
 
@@ -11,7 +12,12 @@ class BodiesRequest : public ModelRequest<PromoteData> {
   HWxResult CheckInputs(GZxSceneDoc* document) override {
     if (!data_ || !data_->GetContainingPart()) return {};
     data_->NameBodiesOfPart();
-    return FeatureFrame::Check(document, Facts(), [this](YLxLine& line) { Keys(line); });
+    HWX_TRY(FeatureFrame::Check(document, Facts(), [this](YLxLine& line) { Keys(line); }));
+    // An assembly knows the folded part.
+    const UloRef<QNxPart> given =
+        data_->IsAssociativePromote() ? UloRef<QNxPart>(document->GetPrimaryDesignUnit()) : data_->GetContainingPart();
+    data_->SetContainingPart(QNxFormInWork::Choose(given));
+    return {};
   }
   HWxResult CacheInputStrings() override {
     YLxLine inputs;

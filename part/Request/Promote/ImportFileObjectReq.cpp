@@ -5,7 +5,6 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
-#include "Request/Promote/BaseBodies.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -20,8 +19,10 @@
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxEvents.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
+#include "yl/feature/FeatureRequest.h"
 #include "yl/feature/RollUtil.h"
 
 namespace {
@@ -35,14 +36,6 @@ struct Members {
   bool IsEmpty() const { return composites.empty() && surfaces.empty() && others.empty(); }
 };
 
-using BaseBodies::PartOf;
-
-// That of the features: the flat pattern may be shown instead.
-UloRef<QNxPart> PartOf(const std::vector<UloRef<QNxFeature>>& features, GZxSceneDoc* document) {
-  const auto first = std::ranges::find_if(features, [](const UloRef<QNxFeature>& feature) { return !!feature; });
-  return first != features.end() ? PartOf(*first) : FeatureFrame::PartOf(document);
-}
-
 UloRef<QNxBaseSolidCollector> GetOrMakeBaseSolidCollector(const UloRef<QNxFeature>& feature) {
   const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
   return collector ? collector : QNxBaseSolidCollector::MakeFor(feature);
@@ -54,7 +47,7 @@ Members SplitIFOMembers(const UloRef<QNxPart>& part, const std::vector<UloRef<QN
   auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
   Members members;
   for (const UloRef<QNxFeature>& feature : features) {
-    if (!feature || !kinds || !kinds->IsBaseFeature(feature) || PartOf(feature) != part) continue;
+    if (!feature || !kinds || !kinds->IsBaseFeature(feature) || QNxFormInWork::Of(feature) != part) continue;
     if (!feature->IsSurfaceFeature()) {
       members.others.push_back(GetOrMakeBaseSolidCollector(feature));
     } else {
@@ -112,7 +105,8 @@ HWxResult AddChildrenIntoIFO(const UloRef<QNxPart>& part, const UloRef<QNxImport
 
 constexpr RequestFamily kFamily{Fail};
 const RequestFacts SRExMakeIFORequest::facts{kFamily, L"SREMakeImportFileObject", 0x604B62BD, kNothing, kNoPart};
-const RequestFacts SRExInsertToIFORequest::facts{kFamily, L"SREInsertToImportFileObject", 0x604B62BE, kNothing, kNoPart};
+const RequestFacts SRExInsertToIFORequest::facts{kFamily, L"SREInsertToImportFileObject", 0x604B62BE, kNothing,
+                                                 kNoPart};
 
 void SRExMakeIFORequest::Inputs(YLxLine& line) {
   line(L"Selected Features", features_);
@@ -126,7 +120,7 @@ HWxResult SRExMakeIFORequest::ValidateInputs(GZxSceneDoc*) {
 
 HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
-  const UloRef<QNxPart> part = PartOf(features_, document);
+  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
   if (!part) return Fail(kNoPart, 107);
   const Members members = SplitIFOMembers(part, features_);
   if (members.IsEmpty() && !sketch_) return Fail(kNothing, 109);
@@ -162,7 +156,7 @@ HWxResult SRExInsertToIFORequest::ValidateInputs(GZxSceneDoc*) {
 
 HWxResult SRExInsertToIFORequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
-  const UloRef<QNxPart> part = PartOf(target_);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(target_);
   if (!part) return Fail(kNoPart, 145);
   const Members members = SplitIFOMembers(part, features_);
   return members.IsEmpty() ? Fail(kNothing, 147) : AddChildrenIntoIFO(part, target_, members, features_);

@@ -7,7 +7,7 @@
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/node/QNxAttributes.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/browser/RQxShowHideRequest.h"
 
 namespace {
@@ -29,7 +29,8 @@ void RQxPromoteCopiedSketchRequest::DropMissing() {
 // From below upwards
 HWxResult RQxPromoteCopiedSketchRequest::_Execute(GZxSceneDoc* document) {
   DropMissing();
-  std::ranges::sort(sketches_, [](const auto& a, const auto& b) { return QNxBrowserUtil::IsAnyNode1BelowAnyNode2(a, b); });
+  std::ranges::sort(sketches_,
+                    [](const auto& a, const auto& b) { return QNxBrowserUtil::IsAnyNode1BelowAnyNode2(a, b); });
   for (const UloRef<QNxPlanarSketch>& sketch : sketches_) HWX_TRY(Promote(document, sketch));
   return {};
 }
@@ -37,7 +38,7 @@ HWxResult RQxPromoteCopiedSketchRequest::_Execute(GZxSceneDoc* document) {
 HWxResult RQxPromoteCopiedSketchRequest::Promote(GZxSceneDoc* document, const UloRef<QNxPlanarSketch>& sketch) const {
   if (!sketch->IsCopiedURSketch()) return {};
   const auto constraint = DYxURCopySketchConstraint::Find(sketch);  // it may have gone with its host
-  const UloRef<QNxPart> part(sketch->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(sketch);
   const UloRef<QNxNode> host = constraint ? constraint->GetHost() : nullptr;
   if (sketch->IsFPTransSourceSketch() && !DYxTransposeSketchUtil::GetCopiedSketch(sketch)) {
     sketch->DeleteAttribute(sketch->FindAttribute<QNxFPTransSourceSketchAttribute>());

@@ -65,7 +65,8 @@ void PromoteData::AddFace(const ZOxFACE& face) {
 std::vector<ZOxBODY> PromoteData::GetFreeBodies() const {
   std::vector<ZOxBODY> named;
   for (const OYxRef& reference : references_) named.push_back(reference.GetTarget());
-  for (const PlacedBody& placed : placed_) std::ranges::copy(placed.body->GetModelerBodies(), std::back_inserter(named));
+  for (const PlacedBody& placed : placed_)
+    std::ranges::copy(placed.body->GetModelerBodies(), std::back_inserter(named));
   std::vector<ZOxBODY> free;
   std::ranges::copy_if(bodies_, std::back_inserter(free), [&](const auto& body) { return !Contains(named, body); });
   return free;
@@ -120,7 +121,8 @@ void PromoteData::References(YLxLine& line, bool redefines) {
   std::vector<std::int32_t> numbers;
   std::vector<UloRef<OYxCollector>> collectors;
   for (const OYxRef& reference : references_) {
-    numbers.insert(numbers.end(), {static_cast<std::int32_t>(reference.GetType()), static_cast<std::int32_t>(reference.GetId())});
+    numbers.insert(numbers.end(),
+                   {static_cast<std::int32_t>(reference.GetType()), static_cast<std::int32_t>(reference.GetId())});
     collectors.push_back(reference.GetCollectorObject());
   }
   auto solids = static_cast<std::int32_t>(
@@ -163,7 +165,8 @@ void PromoteData::PlacedBodies(YLxLine& line) {
     line(keys.count, count);
     line.OfAny(keys.bodies, bodies);
     Refuse(line, count < 0 || static_cast<std::size_t>(count) > bodies.size(), 104);
-    if (line.Result().IsOk()) places.resize(static_cast<std::size_t>(count));
+    Refuse(line, !std::ranges::all_of(bodies, [](const auto& body) { return !!body; }), 105);  // its part may be closed
+    if (line.Result().IsOk()) places.resize(std::min(static_cast<std::size_t>(count), bodies.size()));
     for (std::size_t i = 0; i < places.size(); ++i) {
       line.Numbered(std::to_wstring(i), [&] { line(keys.place, places[i]); });
       if (bodies[i]) all.push_back({bodies[i], places[i]});
@@ -195,10 +198,9 @@ void PromoteData::Occurrences(YLxLine& line) {
   std::vector<UloRef<QNxBody>> bodies;
   for (const Leaf& leaf : leaves_) bodies.push_back(leaf.body);
   line.OfAny(L"LeafBodies", bodies);
-  line.List(L"SourceOccurrenceCount", leaves_,
-            [](Leaf& leaf, YLxLine& own) {
-              OccurrenceKeys(own, L"SourceOccurrenceOwner", L"SourceOccurrencePath", leaf.occurrence);
-            });
+  line.List(L"SourceOccurrenceCount", leaves_, [](Leaf& leaf, YLxLine& own) {
+    OccurrenceKeys(own, L"SourceOccurrenceOwner", L"SourceOccurrencePath", leaf.occurrence);
+  });
   leaves_.resize(std::min(leaves_.size(), bodies.size()));
   for (std::size_t i = 0; i < leaves_.size(); ++i) leaves_[i].body = bodies[i];
   if (!line.IsReading() || line.Has(L"TargetOccurrenceOwner")) {

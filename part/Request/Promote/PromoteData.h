@@ -11,7 +11,8 @@
 
 class QNxAssembly;
 
-// What is to come into a part from its construction environment, from its own bodies or from other parts, and as what.
+// Choice of what is to come into a part from its construction environment, from its own bodies or from other parts, and
+// as what.
 class PromoteData {
  public:
   enum EOption : std::uint32_t {
@@ -48,6 +49,7 @@ class PromoteData {
   explicit PromoteData(const UloRef<QNxPart>& part = {}) : part_(part) {}
 
   const UloRef<QNxPart>& GetContainingPart() const { return part_; }
+  void SetContainingPart(const UloRef<QNxPart>& part) { part_ = part; }
   UloRef<QNxFragment> GetFragment() const { return part_ ? part_->GetFragment() : nullptr; }
 
   bool Is(std::uint32_t options) const { return (options_ & options) != 0; }

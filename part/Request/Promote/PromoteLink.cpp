@@ -66,6 +66,22 @@ struct Taken {
   QNxEntityCopyFeature::Source source;
 };
 
+auto IsTakenAnew(const std::vector<Taken>& taken) {
+  return [&taken](const QNxEntityCopyFeature::Source& source) {
+    return std::ranges::any_of(taken, [&](const Taken& one) { return one.source.member == source.member; });
+  };
+}
+
+// A part may stand several times in an assembly. What was linked from another of its places follows from this one now.
+void LeaveOtherPlaces(const UloRef<QNxAssembly>& assembly, const QNxPassiveOccPath& place,
+                      const UloRef<QNxFeature>& feature, const std::vector<Taken>& taken) {
+  for (const UloRef<QNxEntityCopyFeature>& link : QNxEntityCopyFeature::AllOf(assembly)) {
+    if (link->GetTargetPath() == place || link->GetTarget() != feature) continue;
+    Followed left = link->GetSources();
+    if (std::erase_if(left, IsTakenAnew(taken))) link->SetSources(std::move(left));
+  }
+}
+
 HWxResult ListTaken(const PromoteData& data, const Places& targets, const UloRef<QNxFeature>& feature,
                     const std::vector<PromoteSource>& sources, std::vector<Taken>& taken) {
   const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
@@ -87,7 +103,7 @@ Followed FollowedFrom(const UloRef<QNxAssembly>& assembly, const UloRef<QNxFeatu
   const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
   std::erase_if(old, [&](const QNxEntityCopyFeature::Source& source) {
     return std::ranges::find(members, source.member, &BaseBodies::Member::id) == members.end() ||
-           std::ranges::any_of(taken, [&](const Taken& one) { return one.source.member == source.member; });
+           IsTakenAnew(taken)(source);
   });
   for (const Taken& one : taken) {
     if (one.assembly == assembly) old.push_back(one.source);
@@ -116,6 +132,7 @@ HWxResult LinkToSources(GZxSceneDoc* document, const PromoteData& data, const Ul
   QNxCrossReference::Cache from;
   std::vector<UloRef<QNxEntityCopyFeature>> links;
   for (const auto& [assembly, path] : targets) {
+    LeaveOtherPlaces(assembly, path, feature, taken);
     auto link = QNxEntityCopyFeature::Find(assembly, path, feature);
     Followed old = link && !isNew ? link->GetSources() : Followed();  // else of one that was closed without saving
     Followed followed = FollowedFrom(assembly, feature, std::move(old), taken);

@@ -11,6 +11,7 @@
 #include "qn/feature/QNxFFColor.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RollUtil.h"
@@ -81,7 +82,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(GatherSources(*data_, sources));
   if (sources.empty()) return Fail(kFailed, 59);
   const bool edits = data_->EditingFeature() && data_->GetFeature();
-  const UloRef<QNxPart> part = edits ? BaseBodies::PartOf(data_->GetFeature()) : data_->GetContainingPart();
+  const UloRef<QNxPart> part = edits ? QNxFormInWork::Of(data_->GetFeature()) : data_->GetContainingPart();
   QNxSpoiltNodes spoilt(part);
   const bool goesToCollector =
       !data_->Is(E_ToIFO) && (data_->Is(E_ToCE) || UloRef<OYxCollector>(data_->GetDestination()));
@@ -105,24 +106,22 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
 }
 
 HWxResult RQxPromoteOrStitchCmdRequest::Stitch() {
-  std::vector<OYxRef> surfaces;
-  std::vector<zox::TopologyPtr> sheets;
-  for (const OYxRef& reference : data_->GetAllOYRefs()) {
-    const ZOxBODY body = reference.GetTarget();
-    if (!body || body.Topology()->IsSolid() || body.Topology()->IsWire()) continue;
-    surfaces.push_back(reference);
-    sheets.push_back(body.Topology());
-  }
+  Sources surfaces;
+  HWX_TRY(GatherSources(*data_, surfaces));
+  std::erase_if(surfaces, [](const PromoteSource& one) { return one.shape->IsSolid() || one.shape->IsWire(); });
+  const std::vector<zox::TopologyPtr> sheets = ShapesOf(surfaces);
   const UloRef<OYxCollector>& collector = data_->GetCollector();
   if (!collector || sheets.empty()) return Fail(kFailed, 82);
   constexpr double kTolerance = 1e-3;
   zox::TopologyPtr stitched;
   std::vector<zox::OpenPair> open;
-  HWX_TRY(zox::Stitch(surfaces.front().GetId(), sheets, kTolerance, false, stitched));
+  HWX_TRY(zox::Stitch(surfaces.front().reference.GetId(), sheets, kTolerance, false, stitched));
   HWX_TRY(zox::FindOpenPairs(*stitched, open));
   OYxRef added;
   HWX_TRY(collector->AddGeometry(zox::make_body(stitched), added));
-  for (const OYxRef& surface : surfaces) surface.GetCollectorObject()->RemoveGeometry(surface);
+  for (const PromoteSource& surface : surfaces) {
+    if (const auto owner = surface.reference.GetCollectorObject()) owner->RemoveGeometry(surface.reference);
+  }
   for (const zox::OpenPair& pair : open) {
     for (const zox::EntityName edge : {pair.first, pair.second}) {
       openEdges_.emplace_back(ZOxENTITY::Named(added.GetTarget(), zox::EntityKind::Edge, edge));

@@ -18,7 +18,7 @@ class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
   void GetOtherChangedDocuments(GZxSceneDoc* document, std::vector<GZxSceneDoc*>& documents) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
-  // Of a stitched body those that belong together, but lie too far apart
+  // The edges of a stitched body that belong together, but lie too far apart
   const std::vector<ZOxEDGE>& GetBadUnstitchableEdges() const { return openEdges_; }
 
  private:

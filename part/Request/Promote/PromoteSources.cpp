@@ -10,6 +10,7 @@
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "qn/part/QNxFormInWork.h"
 #include "zo/cut/Pieces.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
@@ -158,8 +159,7 @@ HWxResult ConsumeSources(GZxSceneDoc* document, const UloRef<QNxPart>& part, con
       OYxRef added;
       collector->RemoveGeometry(source.reference);
       if (!rest.empty()) HWX_TRY(collector->AddGeometry(zox::make_body(rest.front().shape), added));
-    } else if (source.owner && source.owner->GetType() == OWx::eSurface &&
-               UloRef<QNxPart>(source.owner->GetFragment()->GetContainer()) == part) {
+    } else if (source.owner && source.owner->GetType() == OWx::eSurface && QNxFormInWork::Of(source.owner) == part) {
       HWX_TRY(ConsumeSurface(document, part, source.owner, taken));
     }
   }

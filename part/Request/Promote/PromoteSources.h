@@ -29,7 +29,7 @@ inline std::vector<zox::TopologyPtr> ShapesOf(const std::vector<PromoteSource>& 
 // composite into its members.
 HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sources);
 
-// Null when none of the part has made it.
+// The surface feature that has made a body; null when none of the part has.
 UloRef<QNxFeature> sFindSurfaceFeatureOfBody(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body);
 
 // The originals go: those of collectors, and surfaces of the part with the features that made them. One that other

@@ -9,8 +9,8 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/TransUtil.h"
-#include "yl/feature/RollUtil.h"
 #include "zo/entities/Bodies.h"
 #include "zo/stored/SatFile.h"
 
@@ -89,7 +89,7 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   }
   if (sources.size() > 1 && !BaseBodies::HoldsSeveral(feature)) return Fail(kCannotRedefine, 84);
   if (data_->Is(PromoteData::E_FromTandel)) exchanged_ = sources.front().body.Topology();
-  const UloRef<QNxPart> part = BaseBodies::PartOf(feature);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(feature);
   QNxSpoiltNodes spoilt(part);
   std::vector<BaseBodies::Member> members;
   HWX_TRY(BaseBodies::TakeOver(feature, ShapesOf(sources), members));
@@ -98,7 +98,7 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
   std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
   HWX_TRY(ConsumeSources(document, part, sources));
-  if (HWxResult updated = RollUtil::UpdateToEnd(part); !updated.IsOk()) {
+  if (HWxResult updated = BaseBodies::Update(part); !updated.IsOk()) {
     spoilt.TellWhoRefuses();
     return updated;
   }

@@ -6,8 +6,8 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/feature/PickList.h"
-#include "yl/feature/RollUtil.h"
 #include "zo/entities/Entities.h"
 
 namespace {
@@ -25,20 +25,29 @@ std::vector<zox::EntityName> ShownOf(const zox::Topology& part, const zox::Topol
   return shown;
 }
 
-// Members go whole when all that is seen of them is to go; else the faces go from all of them together.
+// Members go whole when all that is seen of them is to go, and of no other; with them goes what nobody saw. Else the
+// faces go from all of them together.
 HWxResult RemoveFromJoined(const zox::TopologyPtr& joined, std::vector<zox::EntityName> faces,
                            std::vector<BaseBodies::Member>& members) {
   const auto isIn = [](const auto& ids) {
     return [&ids](zox::EntityName id) { return std::ranges::find(ids, id) != ids.end(); };
   };
+  std::vector<std::vector<zox::EntityName>> shown;
+  for (const BaseBodies::Member& member : members) {
+    shown.push_back(member.shape ? ShownOf(*member.shape, *joined) : std::vector<zox::EntityName>());
+  }
   const std::vector<zox::EntityName> all = faces;
-  const auto goes = [&](const BaseBodies::Member& member) {
-    const auto shown = member.shape ? ShownOf(*member.shape, *joined) : std::vector<zox::EntityName>();
-    if (shown.empty() || !std::ranges::all_of(shown, isIn(all))) return false;
-    std::erase_if(faces, isIn(shown));
-    return true;
-  };
-  if (std::erase_if(members, goes) == 0) members = {{members.front().id, joined}};
+  std::vector<BaseBodies::Member> left;
+  for (std::size_t i = 0; i < members.size(); ++i) {
+    const auto isShared = [&](zox::EntityName face) {
+      return std::ranges::count_if(shown, [&](const auto& of) { return isIn(of)(face); }) > 1;
+    };
+    const bool goes = std::ranges::all_of(shown[i], isIn(all)) && std::ranges::none_of(shown[i], isShared);
+    if (goes) std::erase_if(faces, isIn(shown[i]));
+    else left.push_back(members[i]);
+  }
+  const bool isAnyGone = faces.size() < all.size();
+  members = isAnyGone ? std::move(left) : std::vector<BaseBodies::Member>{{members.front().id, joined}};
   return faces.empty() ? HWxResult() : BaseBodies::RemoveFaces(faces, members);
 }
 }  // namespace
@@ -62,7 +71,7 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxBody> input = BaseBodies::InputOf(feature),
                         result = feature ? BaseBodies::ResultOf(feature) : nullptr;
   if (!input || !result) return Fail(kCannotRemove, 53);
-  const UloRef<QNxPart> part = BaseBodies::PartOf(feature);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(feature);
   std::vector<_GeomId> names = data_->GetFaces();
   ZOxENTITY face;
   for (_GeomId& name : names) HWX_TRY(Picks::Find(part, name, {result}, face));
@@ -70,7 +79,7 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   std::vector<zox::EntityName> faces;
   for (_GeomId& name : names) {
     HWX_TRY(Picks::Find(part, name, {result}, face));
-    faces.push_back(face.Name());
+    faces.push_back(face.Topology()->Faces()[face.Index()].name);  // of the whole, where faces lie flush
   }
   std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
   const bool isJoined = members.size() > 1 && input->GetType() == OWx::eSolid;
@@ -80,7 +89,7 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   if (members.empty() && !BaseBodies::HoldsSeveral(feature)) return Fail(kCannotRemove, 76);
   feature_ = feature;
   HWX_TRY(BaseBodies::Put(document, feature, members));
-  return RollUtil::UpdateToEnd(part).IsOk() ? HWxResult() : Fail(kCannotRemove, 79);
+  return BaseBodies::Update(part).IsOk() ? HWxResult() : Fail(kCannotRemove, 79);
 }
 
 HWxResult RQxRemoveSickReferencesRequest::_Execute(GZxSceneDoc* document) {
@@ -94,6 +103,6 @@ HWxResult RQxRemoveSickReferencesRequest::_Execute(GZxSceneDoc* document) {
   const bool isGone = !holdsSeveral && (members.empty() || !members.front().shape);
   isGone ? feature_->SetComatose() : feature_->SetHealthy();
   if (isGone || members.empty()) BaseBodies::EndLink(feature_);
-  (void)BaseBodies::PartOf(feature_)->UpdateComponent(true, nullptr);  // tells by itself
+  (void)QNxFormInWork::Of(feature_)->UpdateComponent(true, nullptr);  // tells by itself
   return {};
 }

@@ -32,7 +32,7 @@ class PropertyRequest : public NamedRequest {
   HWxGUID format_;
 };
 
-// Of those that address a set of a manager.
+// Base of the requests that address a set of a manager
 class InPropertySetRequest : public PropertyRequest {
  public:
   OWxPropertySet* GetPropertySet(OWxPropertyManager* manager) const {

@@ -2,7 +2,7 @@
 
 #include "Request/Properties/PropertyRequest.h"
 
-// Without a name there is nothing to create. A replayed line makes a text property.
+// Creates a property; without a name there is nothing to create. A replayed line makes a text property.
 class RQxCreatePropertyRequest final : public InPropertySetRequest {
   KVX_REQUEST(RQxCreatePropertyRequest, GZxChangeRequest)
  public:

@@ -18,10 +18,9 @@ constexpr uint32_t kNoPart = 0xE04B638C, kCannotReplace = 0xE04B639E, kCannotEdi
 std::wstring Numbered(const wchar_t* key, int index) { return key + (L'_' + std::to_wstring(index + 1)); }
 
 void Take(const UloRef<QNxPart>& part, const std::vector<ZOxFACE>& faces, PickList& picks) {
-  if (std::ranges::equal(picks.Entities(), faces)) return;
-  std::vector<WrgPoint3d> clicks;
-  for (const ZOxFACE& face : faces) clicks.push_back(picks.ClickOn(face));
-  picks.SetEntities(part, {faces.begin(), faces.end()}, clicks);
+  std::vector<ZOxENTITY> picked;
+  for (const ZOxFACE& face : faces) picked.push_back(picks.AsPicked(face));
+  if (picks.Entities() != picked) picks.SetEntities(part, picked);
 }
 
 std::vector<UloRef<QNxBody>> OwnersOf(const PickList& picks) {

@@ -17,7 +17,7 @@ class ReplaceFaceData : public InputModel {
   UloRef<QNxPart> GetPart() const { return GetContainingPart(); }
   void SetPart(const UloRef<QNxPart>& part) { SetContainingPart(part); }
 
-  // To be filled by the caller
+  // The faces and planes of the request, lists that the caller fills
   std::vector<ZOxFACE>& GetNewFaces() { return newFaces_; }
   std::vector<ZOxFACE>& GetExistingFaces() { return existingFaces_; }
   std::vector<UloRef<QNxPlane>>& GetNewPlanes() { return newPlanes_; }

@@ -21,7 +21,7 @@ class RQxReplaceFaceQueryRequest final : public FeatureReadRequest<ReplaceFaceDa
   explicit RQxReplaceFaceQueryRequest(ReplaceFaceData* data)
       : FeatureReadRequest(data, data ? data->GetFeature() : nullptr) {}
 
-  // What a feature's set stands for takes the place of what was in the list. They answer 1.
+  // Replace the contents of a list by what a feature's set stands for. They answer 1.
   int transfer_faces_from_face_set_to_zox_faces(const UloRef<QNxFaceSet>& set, std::vector<ZOxFACE>& faces) const;
   int transfer_planes_from_plane_set_to_qnx_planes(const UloRef<QNxPlaneSet>& set,
                                                    std::vector<UloRef<QNxPlane>>& planes) const;

@@ -7,6 +7,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxRibPreviewPacket.h"
 #include "qn/part/QNxAutoselectUtil.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxCurvePlace.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxBodyNode.h"
@@ -100,7 +101,7 @@ WrgMatrix3d RibData::GetOccurrenceTransform() const {
 }
 
 UloRef<QNxBody> RibData::FindTargetBody(const UloRef<QNxPlanarSketch>& sketch) {
-  return QNxAutoselectUtil::Choose(UloRef<QNxPart>(sketch ? sketch->GetFragment()->GetContainer() : nullptr), sketch);
+  return QNxAutoselectUtil::Choose(QNxFormInWork::Of(sketch), sketch);
 }
 
 // Posts

@@ -55,8 +55,8 @@ class RibData : public InputModel {
   const SmartPtr<GZxSelectionSet>& GetPostLocationSet();
   HWxResult AutoSelectPostPoints(const UloRef<QNxPlanarSketch>& sketch, TQxScenePath scenePath, bool& anySelected);
 
-  // What the dialog shows: the ways in which the rib can grow, how far it is to the body along the normal, and a box
-  // round the extended profile, in the coordinates of the sketch.
+  // Computes what the dialog shows: the ways in which the rib can grow, how far it is to the body along the normal, and
+  // a box round the extended profile, in the coordinates of the sketch.
   void ComputeDirectionVectorsAndBBox();
   const std::vector<WrgVector3d>& GetDirectionVectors() const { return directions_; }
   const std::vector<double>& GetDistances() const { return distances_; }

@@ -10,11 +10,9 @@ class QNxRibPreviewPacket;
 // Makes the profile of a rib for its preview, from which the packet then computes the body. Run it in a transaction
 // that is taken back when the preview ends.
 class RQxRibPrePreviewRequest final : public YLxFeaturePrePreviewRequest {
-  AFX_RUNTIME_CLASS(RQxRibPrePreviewRequest, YLxFeaturePrePreviewRequest)
+  GZX_REQUEST(RQxRibPrePreviewRequest, YLxFeaturePrePreviewRequest, L"Build data to preview Rib Feature")
 
  public:
-  static constexpr const wchar_t* kName = L"Build data to preview Rib Feature";
-
   RQxRibPrePreviewRequest() = default;
   RQxRibPrePreviewRequest(const UloRef<QNxFeature>& feature, const UloRef<KVxPartNode>& partNode,
                           QNxFeaturePreviewPacketBase* packet, GZxChangeRequest* profileRequest)

@@ -4,7 +4,7 @@
 #include "Request/Rib/RibData.h"
 #include "yl/feature/FeatureRequest.h"
 
-// Lines name the feature by 1 and the parameter of its depth by 2.
+// Makes a rib. Later lines name the feature by 1 and the parameter of its depth by 2.
 class KVxRibCreateRequest final : public EndsSketchEdit<FeatureCreateRequest<RibData>> {
   KVX_REQUEST(KVxRibCreateRequest, GZxChangeRequest)
  public:

@@ -7,7 +7,8 @@
 
 class RuledSurfaceData;
 
-// What the requests of ruled surfaces share with their command: from picks to a path, and from a feature to its picks.
+// Conversions that the requests of ruled surfaces share with their command: from picks to a path, and from a feature to
+// its picks.
 namespace RuledSurfaceRequestUtil {
 // A path along the sketched curves of a set, which begins with one; else null. It is made when the request runs.
 SmartPtr<RQxPathCreateReq> AddToPath(const SmartPtr<GZxSelectionSet>& picks);

@@ -10,6 +10,8 @@
 #include "yl/feature/ConsumeSketches.h"
 #include "yl/feature/StatePicks.h"
 #include "yl/feature/YLxGeomUtil.h"
+#include "zo/entities/Geometry.h"
+#include "zo/entities/PartAt.h"
 
 using namespace QNxRuledSurfaceState;
 
@@ -71,17 +73,15 @@ void RuledSurfaceData::PassPairs(YLxLine& line) {
 void RuledSurfaceData::TakePicks() {
   if (pairs_.empty() && pairEdges_.Entities().empty()) return;
   std::vector<ZOxENTITY> edges, faces;
-  std::vector<WrgPoint3d> clicks;  // on an edge, and so on its face
   blanks_.clear();
   for (const auto& pair : pairs_) {
-    edges.push_back(pair->GetEdge());
-    faces.push_back(pair->GetFace());
-    clicks.push_back(edges_.ClickOn(pair->GetEdge()));
+    edges.push_back(edges_.AsPicked(pair->GetEdge()));
+    faces.push_back(zox::part_at(pair->GetFace(), zox::average_point(edges.back())));
     const UloRef<QNxBody> body = GetContainingPart()->GetBody(pair->GetEdge());
     if (body && std::ranges::find(blanks_, body) == blanks_.end()) blanks_.push_back(body);
   }
-  pairEdges_.SetEntities(GetContainingPart(), edges, clicks);
-  pairFaces_.SetEntities(GetContainingPart(), faces, clicks);
+  pairEdges_.SetEntities(GetContainingPart(), edges);
+  pairFaces_.SetEntities(GetContainingPart(), faces);
 }
 
 // Of the feature

@@ -47,7 +47,7 @@ class ShellUIData : public FeatureDataOf<InputModel>, public ApproxOffset {
 
   // The part is that of the component.
   void SetComponentNode(const UloRef<YLxComponentNode>& node) override;
-  // That of the first face when none was set. The first one that is set stays.
+  // The path to the component, by default that of the first face. The first one that is set stays.
   TQxScenePath GetComponentPath() const;
   bool SetComponentPath(const TQxScenePath& path);
 

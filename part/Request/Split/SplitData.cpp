@@ -83,9 +83,9 @@ void PartingLineData::Keys(YLxLine& line, bool) {
   line(L"Split Method", method_, "1 parts faces, 2 removes a side, 3 makes two bodies");
   line(L"Split Tool", tool_, "1 work plane, 2 path, 3 body, 4 path in space");
   PassFaces(line);
+  bool isFront = removed_ == E_RemoveFront;
   if (line.IsReading()) removed_ = E_RemoveNothing;
   if (method_ == E_RemoveSide && (line.IsReading() || removed_ != E_RemoveNothing)) {
-    bool isFront = removed_ == E_RemoveFront;
     line(L"Remove Direction Index", isFront, "true the side to which the tool faces");
     removed_ = isFront ? E_RemoveFront : E_RemoveBehind;
   }
@@ -93,14 +93,14 @@ void PartingLineData::Keys(YLxLine& line, bool) {
   if (tool_ == E_Path2d) line(L"Wire Set", path_);
   if (tool_ == E_Path3d) line(L"3D Curve", path3_);
   if (tool_ == E_ToolBody) line(L"Split Tool Body", toolBody_);
-  if (line.IsReading()) blank_ = part ? part->GetStoredSolidBody() : UloRef<QNxBody>();
+  if (line.IsReading() && !blank_ && part) blank_ = part->GetStoredSolidBody();
   line.Later(L"Split Blank Body", blank_);
 }
 
 void PartingLineData::PassFaces(YLxLine& line) {
+  bool all = faceOp_ == E_AllFaces;
   if (line.IsReading()) faceOp_ = E_NoFaces;
   if (method_ != E_SplitFaces) return;
-  bool all = faceOp_ == E_AllFaces;
   if (line.IsReading()) {
     line(L"All Faces Index", all);
     faceOp_ = all ? E_AllFaces : E_ChosenFaces;

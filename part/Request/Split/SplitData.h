@@ -11,8 +11,8 @@ class PartingLineDlg;
 class YLxInertTargetState;
 class YLxSelectButtonSyncronizer;
 
-// What a split divides, and with what. The front of a tool is where the normal of a plane or face points, and left of a
-// path for one who has the normal of its sketch pointing at him.
+// Inputs of a split: what it divides, and with what. The front of a tool is where the normal of a plane or face points,
+// and left of a path for one who has the normal of its sketch pointing at him.
 class PartingLineData : public InputModel {
  public:
   enum EMSplitMethod : int { E_SplitFaces = 1, E_RemoveSide, E_TwoBodies };
@@ -71,7 +71,7 @@ class PartingLineData : public InputModel {
   // The one loop of the path that cuts; null when there are several.
   UloRef<QNxLoop> GetCuttingWireLoop() const;
   UloRef<QNxLoop3> GetCuttingWireLoop3d() const;
-  // Where an arrow can show the side of a 2D path, and the direction of the path there.
+  // The point where an arrow can show the side of a 2D path, and the direction of the path there.
   WrgPoint3d GetWireMidPoint(WrgVector3d& direction) const;
 
   void ResetData();

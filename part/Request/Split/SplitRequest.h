@@ -32,7 +32,7 @@ class RQxPartingLineReadDataRequest : public FeatureReadRequest<PartingLineData>
       : FeatureReadRequest(data, feature) {}
 };
 
-// In part documents a split along a path ends the editing of its sketch.
+// Split requests of part documents: a split along a path ends the editing of its sketch.
 template <class Request>
 class PartSplitRequest : public EndsSketchEdit<Request> {
  public:
@@ -52,18 +52,16 @@ class KVxPartingLineCreateRequest final : public PartSplitRequest<RQxPartingLine
   using PartSplitRequest::PartSplitRequest;
 };
 
-// Its lines have the name of the general request.
+// Edits a split in a part document. Its lines have the name of the general request.
 class KVxPartingLineEditRequest final : public PartSplitRequest<RQxPartingLineEditRequest> {
-  AFX_RUNTIME_CLASS(KVxPartingLineEditRequest, RQxPartingLineEditRequest)
+  GZX_REQUEST(KVxPartingLineEditRequest, RQxPartingLineEditRequest, L"Edit  Split Feature")
  public:
-  static constexpr const wchar_t* kName = L"Edit  Split Feature";
   using PartSplitRequest::PartSplitRequest;
 };
 
 class KVxPartingLineReadDataRequest final : public RQxPartingLineReadDataRequest {
-  AFX_RUNTIME_CLASS(KVxPartingLineReadDataRequest, RQxPartingLineReadDataRequest)
+  GZX_REQUEST(KVxPartingLineReadDataRequest, RQxPartingLineReadDataRequest, L"Read  Split Feature Data")
  public:
-  static constexpr const wchar_t* kName = L"Read  Split Feature Data";
   using RQxPartingLineReadDataRequest::RQxPartingLineReadDataRequest;
 
   HWxResult _Execute(GZxSceneDoc* document) override;

@@ -3,7 +3,7 @@
 #include "Request/Stitch/KnitData.h"
 #include "yl/feature/FeatureRequest.h"
 
-// Both leave the edges that stayed open in the input model.
+// Make and edit a stitched body. Both leave the edges that stayed open in the input model.
 class RQxCreateKnitRequest final : public FeatureCreateRequest<KnitData> {
   KVX_REQUEST(RQxCreateKnitRequest, GZxChangeRequest)
  public:

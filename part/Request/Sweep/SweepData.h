@@ -28,7 +28,7 @@ class SweepData : public InputModel {
   YLX_INPUT(bool, Parallel, parallel_) = false;  // the profile keeps its direction
   YLX_INPUT(std::wstring, TaperAngle, taper_) = L"0 deg";
   YLX_INPUT(std::wstring, TwistAngle, twist_) = L"0 deg";
-  // Those that the solid is joined to or cut from; none for a new body.
+  // The bodies that the solid is joined to or cut from; none for a new body.
   YLX_INPUT(std::vector<UloRef<QNxBody>>, BlankBodies, bodies_);
 
  private:

@@ -32,7 +32,7 @@ class FaceDraftData : public InputModel {
     E_Shadow = 4
   };
   enum EDraftDirection : int { E_OneWay, E_Symmetric, E_Asymmetric };
-  // What parts the faces; with a fixed plane, what that was picked from.
+  // The tool that parts the faces; with a fixed plane, what that was picked from.
   enum ESplitTool : int { E_NoTool, E_WorkPlane, E_Path2d, E_Face, E_Path3d, E_FaceEdges };
 
   FaceDraftData(GZxSceneDoc* document, const UloRef<QNxPart>& part);
@@ -78,7 +78,7 @@ class FaceDraftData : public InputModel {
   void SetSplit(bool split) { split_ = split; }
   bool HasSecondAngle() const { return split_ || direction_ == E_Asymmetric; }
 
-  // What was picked
+  // The picks of the user, a set for each input
   SmartPtr<GZxSelectionSet> GetFaceSelectionSet() const { return faces_.GetSelectionSet(); }
   SmartPtr<GZxSelectionSet> GetEdgeSelectionSet() const { return edges_.GetSelectionSet(); }
   SmartPtr<GZxSelectionSet> GetFixedObjectSelSet() const { return fixedFace_.GetSelectionSet(); }

@@ -5,10 +5,9 @@
 
 // Puts the wires of a parting line into the packet of a preview. Other drafts need nothing of the kind.
 class RQxFaceDraftPrePreviewRequest final : public YLxFeaturePrePreviewRequest {
-  AFX_RUNTIME_CLASS(RQxFaceDraftPrePreviewRequest, YLxFeaturePrePreviewRequest)
+  GZX_REQUEST(RQxFaceDraftPrePreviewRequest, YLxFeaturePrePreviewRequest, L"Build data to preview Face Draft Feature")
 
  public:
-  static constexpr const wchar_t* kName = L"Build data to preview Face Draft Feature";
   RQxFaceDraftPrePreviewRequest() = default;
   RQxFaceDraftPrePreviewRequest(const UloRef<QNxFeature>& feature, const UloRef<KVxPartNode>& partNode,
                                 QNxFeaturePreviewPacketBase* packet)

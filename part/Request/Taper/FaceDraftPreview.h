@@ -28,7 +28,6 @@ class FaceDraftArrowHead final : public TQxDisplayListItem {
  public:
   FaceDraftArrowHead(const WrgPoint3d& apex, const WrgVector3d& direction) : apex_(apex), direction_(direction) {}
 
-  const WrgPoint3d& GetApex() const { return apex_; }
   const WrgVector3d& GetDirection() const { return direction_; }
 
   void OnDraw(TQxGraphicsContext* context, TQxPrimAttrCtx* attributes) override;
@@ -81,7 +80,7 @@ UloRef<TQxDisplayList> MakeFixedEdgeGlyph(const ZOxFACE& face, const SmartPtr<TQ
 // The plane goes through the position, at right angles to the pull.
 UloRef<TQxDisplayList> MakeFixedPlaneGlyph(const ZOxFACE& face, const WrgPoint3d& position, const WrgVector3d& pull,
                                            const UloRef<TQxDisplayList>& parent);
-// For the draft as it stands: by its type and with the sense of its angle.
+// Adds the glyph for the draft as it stands: by its type and with the sense of its angle.
 UloRef<TQxDisplayList> Make(const FaceDraftData& data, const ZOxFACE& face, const SmartPtr<TQxSelection>& pick,
                             const UloRef<TQxDisplayList>& parent);
 }  // namespace FaceDraftGlyphs

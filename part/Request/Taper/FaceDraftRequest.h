@@ -3,7 +3,7 @@
 #include "Request/Taper/FaceDraftData.h"
 #include "yl/feature/FeatureRequest.h"
 
-// What the requests that make and change a face draft have in common.
+// Base of the requests that make and change a face draft
 template <class Frame>
 class FaceDraftRequest : public Frame {
  public:
@@ -75,17 +75,15 @@ class ShadowRequest : public GZxChangeRequest {
 };
 
 class RQxCreateTaperShadowRequest final : public ShadowRequest<RQxCreateTaperEdgeRequest> {
-  AFX_RUNTIME_CLASS(RQxCreateTaperShadowRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxCreateTaperShadowRequest, GZxChangeRequest, L"Create Taper Shadow")
  public:
-  static constexpr const wchar_t* kName = L"Create Taper Shadow";
   RQxCreateTaperShadowRequest() = default;
   explicit RQxCreateTaperShadowRequest(FaceDraftData* data) : ShadowRequest(data) {}
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B6269); }
 };
 
 class RQxTaperShadowEditDataRequest final : public ShadowRequest<RQxTaperEdgeEditDataRequest> {
-  AFX_RUNTIME_CLASS(RQxTaperShadowEditDataRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxTaperShadowEditDataRequest, GZxChangeRequest, L"Edit Taper Shadow Data")
  public:
-  static constexpr const wchar_t* kName = L"Edit Taper Shadow Data";
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B626C); }
 };

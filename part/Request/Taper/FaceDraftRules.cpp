@@ -92,7 +92,7 @@ bool FaceDraftData::IsOkToAddToFaceSelection(const std::vector<ZOxFACE>& faces, 
 bool FaceDraftData::IsFaceInSelection(const ZOxFACE& face, const SelectionSet& set) const {
   return set && std::ranges::any_of(set->Selections(), [&](const auto& pick) {
            const auto* picked = As<KVxFaceSelection>(pick);
-           return picked && picked->Face() == face;
+           return picked && picked->Face().IsSame(face);
          });
 }
 

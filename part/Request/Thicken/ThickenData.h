@@ -51,7 +51,7 @@ class ThickenData : public InputModel, public ApproxOffset {
   void GetAllFaces(std::vector<ZOxFACE>& faces) const;
   void ClearFacesSet();
 
-  // In place of sets of faces
+  // A surface body that is thickened as a whole, in place of sets of faces
   bool IsSurfBody() const { return isSurface_; }
   void SetIsSurfBody(bool surface) { isSurface_ = surface; }
   const UloRef<QNxBody>& GetSurfBody() const { return surface_; }
@@ -66,11 +66,11 @@ class ThickenData : public InputModel, public ApproxOffset {
   bool IsOffset() const { return operation_ == QNxOperationEnum::E_Surface; }
   bool IsPartBodyASurface() const;
 
-  // In direct editing something else may drive the offset of a set, which belongs to the whole edit.
+  // Drives the offset of a set in direct editing, where it belongs to the whole edit.
   using Composer =
       std::function<HWxResult(const FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset)>;
   void SetComposer(Composer composer) { composer_ = std::move(composer); }
-  // What was picked there to measure the offset from
+  // The pick from which a direct edit measures the offset
   const SmartPtr<GZxSelection>& GetReferenceSel() const { return reference_; }
   void SetReferenceSel(const SmartPtr<GZxSelection>& selection);
   bool IsUseReference() const { return usesReference_; }

@@ -140,7 +140,11 @@ void ThreadData::Keys(YLxLine& line, bool creates) {
   XTxThreadInfo thread = thread_.value_or(XTxThreadInfo());
   bool isAnsi = thread.isAnsiThread();
   line(L"ThreadInfo Type", isAnsi, "true parallel, false tapered pipe thread");
-  if (line.IsReading()) thread = {.kind = isAnsi ? XTxThreadInfo::E_Ansi : XTxThreadInfo::E_Npt};
+  if (line.IsReading()) {  // the rest is known by these
+    XTxThreadInfo named{.designation = thread.designation, .threadClass = thread.threadClass};
+    named.kind = isAnsi ? XTxThreadInfo::E_Ansi : XTxThreadInfo::E_Npt;
+    thread = named;
+  }
   YLxThreadDataUtil::Pass(line, thread);
   if (line.IsReading()) {
     SetThreadHandedness(thread.isRightHanded());

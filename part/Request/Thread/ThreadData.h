@@ -5,7 +5,7 @@
 #include "qn/feature/XTxThreadInfo.h"
 #include "yl/feature/InputModel.h"
 
-// What the dialog shows of the chosen thread, in centimetres.
+// Sizes of the chosen thread for the dialog, in centimetres
 struct ThreadDisplayInfo {
   double axialPitch = 0;
   double radialDepth = 0;

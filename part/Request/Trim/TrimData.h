@@ -32,7 +32,7 @@ class TrimData : public InputModel {
   std::vector<UloRef<QNxBody>> GetAllSurfaceBodies() const;
   std::vector<UloRef<QNxBody>> FindSrfBlankBodiesThatXnWithToolBody() const;
 
-  // False when the tool doesn't divide the body.
+  // Makes the body that a preview shows; false when the tool doesn't divide the body.
   bool GenerateTrimBodyForPreview();
   void ResetForPreview();  // nothing is taken away any more
   const ZOxBODY& GetSelectedPreviewBlankBody() const { return preview_; }

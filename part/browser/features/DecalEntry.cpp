@@ -9,9 +9,11 @@ ULO_REGISTER(DecalEntry)
 
 bool DecalEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
   const UloRef<QNxDecalFeature> decal = GetDecalFeature();
-  if (!(hint & E_All) || !QNxClientFeature::OwnerOf(decal)) return KVxEntryFrame::Touch(manager, hint, data);
+  const UloRef<QNxClientFeature> owner = QNxClientFeature::OwnerOf(decal);
+  if (!(hint & E_All) || !owner) return KVxEntryFrame::Touch(manager, hint, data);
   UpdateNodeState(decal);
   UpdateNodeName(decal);
+  if (manager) KVx::PlaceWithClientFeature(manager, this, owner);
   return false;  // the client feature sees to the rest
 }
 

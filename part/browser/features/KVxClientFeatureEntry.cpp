@@ -154,7 +154,8 @@ void KVxClientFeatureEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
   FindElements();
   KVxPartDoc* document = KVxPartDoc::Of(feature);
   const bool isFlatPattern = document && document->IsFlatPatternDocument();
-  if (!manager || isFlatPattern || QNxClientFeature::OwnerOf(feature)) return;
+  if (!manager || isFlatPattern) return;
+  if (KVx::PlaceWithClientFeature(manager, this, QNxClientFeature::OwnerOf(feature))) return;
   KVx::PlaceUnderBodies(manager, this, feature, BodiesOf(feature));
 }
 

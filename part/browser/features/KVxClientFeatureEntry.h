@@ -20,7 +20,7 @@ class KVxClientFeatureEntry final : public KVxEntryFrame<KVxClientFeatureEntry, 
                         const UloRef<LHxEntry>& anchor = {}, bool before = true);
 
   UloRef<QNxClientFeature> ClientFeature() const { return Node(); }
-  // Null for a node that is no element. Holds until the entry is touched.
+  // The definition of an element; null for a node that is none. Holds until the entry is touched.
   const ClientFeatureElementDef* FindElementDef(const UloRef<QNxNode>& node) const;
 
   uint32_t Icon(const LHxContext& context) const override;

@@ -9,7 +9,7 @@
 #include "lh/KVxRowPlaces.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(KVxDirectFeatureEntry)
@@ -31,7 +31,7 @@ bool KVxCompoundFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, v
     Bodies bodies;
     const uint32_t begin = CollectBodies(feature, bodies);
     if (manager && (hint & E_All)) StandBelow(manager, bodies, begin);
-    const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
+    const UloRef<QNxPart> part = QNxFormInWork::Of(feature);
     if (!bodies.empty()) SetStateFlag(E_BodiesHidden, KVx::AreHidden(Manager().Get(), part, bodies));
   }
   return KVxEntryBase::Touch(manager, hint, data);

@@ -19,7 +19,7 @@ class KVxFaceLoopEntry final : public KVxEntryFrame<KVxFaceLoopEntry, QNxMatched
   KVxFaceLoopEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxMatchedEntity>& subject,
                    const UloRef<LHxEntry>& anchor = {}, bool before = true);
 
-  // One of them is null.
+  // The outline or the single edge that the row stands for: one of the two is null.
   const UloRef<QNxMatchedLoop>& Loop() const { return loop_; }
   const UloRef<QNxMatchedEdge>& Edge() const { return edge_; }
 

@@ -50,7 +50,7 @@ class KVxFeatureEntry : public KVxEntryBase, public KVxIconKeys<KVxFeatureEntry>
   virtual bool LoadUKestrelCustomIcon() const;
   bool Is_uKestrelWithCustomIcon() const;  // a catalog feature with an icon of its own
 
-  // By the icon key
+  // The group of the feature, told by its icon key
   bool IsSurfaceFeature() const;
   bool IsPartTypeAffectFeature() const;       // may make a solid part one of surfaces, or the reverse
   bool IsDummyBodyNodeAffectFeature() const;  // shows below it which bodies it works on

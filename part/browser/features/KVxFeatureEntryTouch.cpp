@@ -60,13 +60,15 @@ bool InitialisesComposite(const UloRef<QNxFeature>& feature) {
                      [](const UloRef<QNxState>& state) { return static_cast<bool>(UloRef<QNxMultiBody>(state)); });
 }
 
-// A client feature places its elements itself, with what derived ones collect. The bodies that an element uses up stand
-// below that all the same.
-bool BelongsToClientFeature(const UloRef<QNxFeature>& feature) {
+// That has the feature among its elements, or a derived one which collects it
+UloRef<QNxClientFeature> ClientFeatureOf(const UloRef<QNxFeature>& feature) {
   const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();
   const UloRef<QNxNode> collector = collected ? collected->GetParent() : nullptr;
-  return QNxClientFeature::OwnerOf(feature) || QNxClientFeature::OwnerOf(collector) ||
-         QNxClientFeature::OwnerOf(QNxBrowserUtil::GetBrowserParent(collector));
+  for (const UloRef<QNxNode>& element :
+       {UloRef<QNxNode>(feature), collector, QNxBrowserUtil::GetBrowserParent(collector)}) {
+    if (const UloRef<QNxClientFeature> owner = QNxClientFeature::OwnerOf(element)) return owner;
+  }
+  return {};
 }
 
 // A fillet or chamfer also shows below bodies that it changes through the features that add to them.
@@ -94,6 +96,13 @@ Bodies StaticBodiesOf(const UloRef<QNxFeature>& feature, const Bodies& listed) {
   }
   return found;
 }
+// On the flat pattern bodies have no rows, which give them their labels else.
+void LabelBodies(const UloRef<QNxFeature>& feature) {
+  KVxPartDoc* document = KVxPartDoc::Of(feature);
+  for (const UloRef<QNxBody>& body : document ? QNxFeatureUtil::GetMadeBodies(feature) : Bodies()) {
+    body->MakeDefaultBrowserLabel(document->GetModelingSettings());
+  }
+}
 }  // namespace
 
 bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
@@ -109,7 +118,9 @@ bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
   }
   UpdateFlags(feature);
   if (manager) TellOthers(manager, hint);
-  if (manager && (hint & (E_All | E_State)) && KVx::IsInFoldedPart(feature)) {
+  if (manager && (hint & (E_All | E_State)) && !KVx::IsInFoldedPart(feature)) {
+    LabelBodies(feature);
+  } else if (manager && (hint & (E_All | E_State))) {
     if (hint & E_All) {
       UpdateEntityNumber();
       UpdateRepairEnvEntries(manager);
@@ -189,8 +200,8 @@ void KVxFeatureEntry::UpdateBodyEntries(KVxEntryManager* manager) {
   const UloRef<QNxFeature> feature = Feature();
   const bool extends = SVxUtil::GetPreferences()->GetPartPreferences().extendedNames;
   extendedName_ = extends ? JUxFeatureAutonameUtil::Get()->GetExtendedName(feature) : std::wstring();
-  if (BelongsToClientFeature(feature)) {
-    LeaveOwnBodies();
+  if (KVx::PlaceWithClientFeature(manager, this, ClientFeatureOf(feature))) {
+    LeaveOwnBodies();  // those that an element uses up stand below it all the same
     return ListBodies(manager, feature);
   }
 
@@ -216,6 +227,7 @@ void KVxFeatureEntry::ListFeature(KVxEntryManager* manager, const UloRef<QNxFeat
   Bodies bodies = feature->GetOutputBodies();
   const Bodies further = StaticBodiesOf(feature, bodies);
   bodies.insert(bodies.end(), further.begin(), further.end());
+  std::erase_if(bodies, [](const UloRef<QNxBody>& body) { return !body; });  // lost by an edit while it was off
   BodyEntries left = LeaveBodies(StandInForBodies(manager, feature), keeps ? bodies : Bodies());
 
   const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();

@@ -9,7 +9,7 @@
 #include "lh/KVxRowPlaces.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloStream.h"
 #include "yl/browser/JUxIFxBrowserUtil.h"
 
@@ -148,7 +148,7 @@ bool KVxPatternEntry::ListSolids(KVxEntryManager* manager, const UloRef<QNxPatte
 void KVxPatternEntry::NestNodes(KVxEntryManager* manager, const UloRef<QNxPattern>& pattern) {
   const UloRef<QNxOccurrenceCollection> made = pattern->GetOccurrenceCollection();
   const uint64_t count = made ? uint64_t{made->GetCount1()} * made->GetCount2() : 0;
-  if (!UloRef<QNxPart>(pattern->GetFragment()->GetContainer()) || occurrences_.size() < count) return;
+  if (!QNxFormInWork::Of(pattern) || occurrences_.size() < count) return;
   for (uint32_t number = 2; number <= count; ++number) {
     QNxNodeSet nodes(made->GetOccurrenceNodes(number));
     QNxBrowserUtil::SortInBrowserOrder(nodes);
@@ -160,7 +160,7 @@ void KVxPatternEntry::NestNode(KVxEntryManager* manager, const UloRef<QNxNode>& 
                                const UloRef<LHxEntry>& occurrence) {
   const UloRef<LHxEntry> entry(node ? manager->FindBrowserEntry(node) : nullptr);
   if (!entry || (occurrence && occurrence->AlreadyChild(entry))) return;
-  const UloRef<QNxPart> part(node->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(node);
   const UloRef<LHxEntry> partEntry(manager->FindBrowserEntry(part));
   const auto holds = [&](const UloRef<LHxEntry>& other) { return other && other->AlreadyChild(entry); };
   const bool isGrouped = !holds(partEntry) && std::any_of(occurrences_.begin() + 1, occurrences_.end(), holds);

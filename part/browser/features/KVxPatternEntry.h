@@ -66,7 +66,7 @@ class KVxPatternEntry final : public KVxFeatureEntry, public KVxIconKeys<KVxPatt
   UloField<int8_t> kind_;
 };
 
-// One place of a pattern, numbered from 1.
+// Row for one place of a pattern, numbered from 1
 class KVxPatternOccuranceEntry final : public KVxEntryFrame<KVxPatternOccuranceEntry, KVxPatternEntry> {
   ULO_PERSISTENT(KVxPatternOccuranceEntry, KVxEntryBase, 0, L"{761C4FA0-57DC-11D2-8018-00A0C9C794D6}")
 

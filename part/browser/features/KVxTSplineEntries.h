@@ -3,7 +3,7 @@
 #include "lh/KVxEntryFrame.h"
 #include "qn/node/QNxNamedNodes.h"
 
-// What stands below a freeform feature
+// Base of the rows below a freeform feature
 class KVxTSplineFolderEntryBase : public KVxEntryBase {
  public:
   uint32_t Icon(const LHxContext&) const override;

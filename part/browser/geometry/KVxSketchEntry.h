@@ -35,7 +35,7 @@ class KVxSketchEntry final : public KVxEntryFrame<KVxSketchEntry, QNxPlanarSketc
 
   using KVxEntryFrame::KVxEntryFrame;
   UloRef<QNxPlanarSketch> Sketch() const { return Node(); }
-  // For an entry that was stored without them.
+  // Finds the constraints of an entry that was stored without them.
   void FindConstraints();
 
   uint32_t StateIcon(const LHxContext& context) const override;

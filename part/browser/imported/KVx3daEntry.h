@@ -31,11 +31,11 @@ class KVx3daEntry final : public KVxEntryFrame<KVx3daEntry, YRx3daItem>, public 
 
   bool IsFlagOn(uint32_t bits) const { return (flags_ & bits) != 0; }
   void SetHidden(bool hidden);
-  // What of the label and the icon comes from the annotation.
+  // Takes over what of the label and the icon comes from the annotation.
   void UpdateLabelSuffix();
   uint32_t UpdateType();
   uint32_t GetType() const;
-  // It, or an annotation above it, is not to be seen.
+  // Whether the annotation, or one above it, is not to be seen.
   bool IsGreyed(const LHxContext& context) const;
   bool IsHiddenInDocument(const LHxContext& context) const;
 

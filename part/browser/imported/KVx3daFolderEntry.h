@@ -9,7 +9,7 @@ class KVxPartDoc;
 class KVxPartEntry;
 class QNxComponent;
 
-// One of the folders below a part that list its annotations. It follows what becomes of these.
+// Folder below a part that lists annotations. It follows what becomes of these.
 class KVx3daFolderEntry final : public KVxEntryFrame<KVx3daFolderEntry, YRx3daNode> {
   ULO_PERSISTENT(KVx3daFolderEntry, KVxEntryBase, 2, L"{0C775998-0EFE-4C23-9558-3B79408AD293}")
 

@@ -55,7 +55,7 @@ class KVxDerivedOccFeatureEntry final
   void PlaceUnderBodyEntry(KVxEntryManager* manager);
 };
 
-// What was derived from an occurrence, below its assembly
+// Row for what was derived from an occurrence, below its assembly
 class KVxDerivedOccurrenceDataEntry final
     : public KVxEntryFrame<KVxDerivedOccurrenceDataEntry, QNxDerivedOccDataCollector, KVxDerivedOccEntryBase>,
       public KVxIconKeys<KVxDerivedOccurrenceDataEntry> {

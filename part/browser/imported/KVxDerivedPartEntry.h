@@ -62,7 +62,7 @@ class KVxDerivedItemEntry : public KVxEntryBase {
   mutable UloField<HWxGUID> iconKey_;
 };
 
-// What made one body of a derived part. It stands below that body.
+// Row for what made one body of a derived part. It stands below that body.
 class KVxDerivedBodyEntry final
     : public KVxEntryFrame<KVxDerivedBodyEntry, QNxDerivedBodyCollector, KVxDerivedItemEntry> {
   ULO_PERSISTENT(KVxDerivedBodyEntry, KVxEntryBase, 0, L"{12F5C33C-DB62-468A-A6E5-07874B9D6568}")

@@ -3,7 +3,7 @@
 #include "lh/KVxEntryFrame.h"
 #include "qn/feature/QNxImportFileObject.h"
 
-// What was brought in from one file.
+// Row for all that was brought in from one file
 class KVxIFOCollectorEntry final : public KVxEntryFrame<KVxIFOCollectorEntry, QNxImportFileObjectCollector> {
   ULO_PERSISTENT(KVxIFOCollectorEntry, KVxEntryBase, 0, L"{74AD7D3C-71AA-4035-BDEF-7A67016A889A}")
 

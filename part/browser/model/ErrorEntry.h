@@ -8,7 +8,7 @@ class QNxBody;
 class QNxFeature;
 class QNxImportFileObjectCollector;
 
-// What the entries of faults in imported bodies have in common. They are coloured like the entry of the feature.
+// Base of the entries for faults in imported bodies. They are coloured like the entry of the feature.
 template <class Self, class Subject>
 class KVxFaultEntry : public KVxEntryFrame<Self, Subject>, public KVxIconKeys<Self> {
  public:

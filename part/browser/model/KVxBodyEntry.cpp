@@ -14,7 +14,7 @@
 #include "lh/KVxRowPlaces.h"
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloStream.h"
 #include "yl/browser/YLxBrowserHelper.h"
@@ -52,11 +52,6 @@ void List(const UloRef<KVxBodyFolderEntry>& folder, const UloRef<QNxBody>& body,
   } else {
     info->RemoveChild(body);
   }
-}
-
-UloRef<QNxPart> PartOf(const UloRef<QNxBody>& body) {
-  const UloRef<QNxFragment> fragment = body->GetFragment();
-  return UloRef<QNxPart>(fragment ? fragment->GetContainer() : nullptr);
 }
 }  // namespace
 
@@ -99,8 +94,7 @@ UloRef<KVxBodyFolderEntry> KVxBodyEntry::FindBodyFolder(const UloRef<QNxNode>& n
   KVxPartDoc* document = KVxPartDoc::Of(node);
   if (!document) return {};
   // Each form of a part has its own entry, whichever is shown.
-  const UloRef<QNxFragment> fragment = QNxFragment::Of(node);
-  const UloRef<UloIDed> part(fragment ? fragment->GetContainer() : nullptr);
+  const UloRef<UloIDed> part = QNxFormInWork::Of(node);
   return FolderIn(UloRef<LHxEntry>(document->GetEntryManager()->FindBrowserEntry(part, KVxPartEntry::Meta())), kind);
 }
 
@@ -145,7 +139,7 @@ void KVxBodyEntry::FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& b
   SetStateFlag(E_Surface, body->GetType() != OWx::eSolid);
   FollowFirstFeature(body);
 
-  SetStateFlag(E_Consumed, KVx::IsConsumed(PartOf(body), body));
+  SetStateFlag(E_Consumed, KVx::IsConsumed(QNxFormInWork::Of(body), body));
   SetStateFlag(kUnlisted, !KVx::GetFirstFeatureChild(this) || (has(E_Consumed) && !IsKept(manager, body)));
   if (has(E_Consumed) != wasConsumed || has(kInvisible) != wasInvisible) KVx::TouchFeaturesBelow(manager, this);
   if (has(E_Consumed)) ListBelowConsumer(manager, body);
@@ -174,7 +168,7 @@ void KVxBodyEntry::FollowFirstFeature(const UloRef<QNxBody>& body) {
   const UloRef<KVxEntryBase> first = KVx::GetFirstFeatureChild(this);
   if (!first) return;
   const UloRef<QNxNode> feature(first->Subject());
-  const UloRef<QNxPart> part = PartOf(body);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(body);
   SetStateFlag(kBelowStopNode, feature && part ? part->IsTruncated(feature) : first->StateFlagIsSet(kBelowStopNode));
   const uint32_t place = body->GetChronoId();
   QNxBrowserUtil::SyncBodyChronoId(feature, body);
@@ -184,7 +178,7 @@ void KVxBodyEntry::FollowFirstFeature(const UloRef<QNxBody>& body) {
 
 // Whether the body has a row though a feature has used it up.
 bool KVxBodyEntry::IsKept(const KVxEntryManager* manager, const UloRef<QNxBody>& body) const {
-  const UloRef<QNxPart> part = PartOf(body);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(body);
   if (!part) return false;
   if (manager && manager->GetObservingPart() == part && !manager->GetBodies().empty()) {
     const std::vector<UloRef<QNxBody>>& kept = manager->GetBodies();
@@ -196,7 +190,8 @@ bool KVxBodyEntry::IsKept(const KVxEntryManager* manager, const UloRef<QNxBody>&
 
 void KVxBodyEntry::ChangeFolder(KVxEntryManager* manager, const UloRef<QNxBody>& body) {
   const UloRef<KVxBodyFolderEntry> from = FolderAbove(*this);
-  const UloRef<KVxBodyFolderEntry> to = FindBodyFolder(PartOf(body), StateFlagIsSet(E_Solid) ? E_Solid : E_Surface);
+  const UloRef<KVxBodyFolderEntry> to =
+      FindBodyFolder(QNxFormInWork::Of(body), StateFlagIsSet(E_Solid) ? E_Solid : E_Surface);
   if (!from || !to || from == to) return;
   from->RemoveChild(this);
   to->AddChild(this, to->FindInsertAnchor(this, true));

@@ -21,7 +21,7 @@ class KVxBodyFolderEntry final : public KVxEntryBase, public KVxIconKeys<KVxBody
   KVxBodyFolderEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxBrowserFolder>& folder,
                      const UloRef<LHxEntry>& anchor = {}, bool before = true);
 
-  // In the order of the bodies in the part. A folder with anything else in it stays as it is.
+  // Sorts the rows of a folder like the bodies in the part. A folder with anything else in it stays as it is.
   void SortBodyEntries();
   // The next body above, or below, that stands here.
   UloRef<LHxEntry> FindInsertAnchor(const UloRef<LHxEntry>& entry, bool below) const;

@@ -12,7 +12,7 @@
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 
 // One body that the user sees is enough; when there is none, the last one tells.
@@ -41,7 +41,7 @@ UloRef<QNxPart> KVx::PartWithBodies(const KVxEntryBase& maker, const UloRef<QNxF
   const XTxBodyManager* known =
       KVxPartDoc::Of(&maker) ? nullptr : XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(feature), true);
   const bool hasBodies = KVxPartDoc::Of(&maker) || (known && !known->IsEmptyBodyManager());
-  return UloRef<QNxPart>(hasBodies ? feature->GetFragment()->GetContainer() : nullptr);
+  return hasBodies ? QNxFormInWork::Of(feature) : nullptr;
 }
 
 bool KVx::IsConsumed(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {

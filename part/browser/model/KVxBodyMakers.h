@@ -10,8 +10,8 @@ class QNxBody;
 class QNxFeature;
 class QNxPart;
 
-// What the entries of all that makes or changes bodies have in common: they stand below the bodies, and are grey while
-// none of those is seen.
+// Rules for the entries of all that makes or changes bodies: they stand below the bodies, and are grey while none of
+// those is seen.
 namespace KVx {
 enum class Seen { Yes, HiddenByView, Unknown };
 Seen SeenByBodies(const KVxEntryBase& maker, const LHxContext& context);  // that the entry stands below

@@ -13,6 +13,7 @@
 #include "others/wv/KVxSRERequestUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/part/QNxPart.h"
 #include "qn/part/QNxSettings.h"
@@ -110,6 +111,16 @@ void KVx::LeaveBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry) {
     body->RemoveChild(entry);
     body->Touch(manager, KVxEntryBase::E_All);
   }
+}
+
+bool KVx::PlaceWithClientFeature(KVxEntryManager* manager, const UloRef<LHxEntry>& entry,
+                                 const UloRef<QNxClientFeature>& owner) {
+  if (!owner) return false;
+  LeaveBodies(manager, entry);
+  UloRef<QNxClientFeature> top = owner;
+  while (const UloRef<QNxClientFeature> next = QNxClientFeature::OwnerOf(top)) top = next;
+  if (KVxEntryBase* shown = manager->FindBrowserEntry(top)) shown->Touch(manager, KVxEntryBase::E_All);
+  return true;
 }
 
 void KVx::TouchImportedFile(KVxEntryManager* manager, const UloRef<QNxNode>& changed) {

@@ -9,6 +9,7 @@ class KVxBodyEntry;
 class KVxEntryBase;
 class KVxEntryManager;
 class QNxBody;
+class QNxClientFeature;
 class QNxNode;
 
 // The body view of the browser: the folders list the bodies, and each body the features that made it. Features have an
@@ -37,6 +38,9 @@ UloRef<KVxBodyEntry> BodyEntryOf(KVxEntryManager* manager, const UloRef<QNxBody>
 void PlaceUnderBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry, const UloRef<QNxNode>& shown,
                       const std::vector<UloRef<QNxBody>>& bodies);
 void LeaveBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry);
+// What belongs to a client feature stands below that alone; the topmost one stands below the bodies. False without one.
+bool PlaceWithClientFeature(KVxEntryManager* manager, const UloRef<LHxEntry>& entry,
+                            const UloRef<QNxClientFeature>& owner);
 
 // The entry of an imported file shows the state of what is in it.
 void TouchImportedFile(KVxEntryManager* manager, const UloRef<QNxNode>& changed);

@@ -7,6 +7,7 @@
 #include "hwx/HWxUtil.h"
 #include "lh/YLxBrowserIcons.h"
 #include "others/ufr/UFRx.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxDesel.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -182,7 +183,7 @@ bool KVxDeselTableEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* 
 void KVxDeselTableEntry::RefreshState(const QNxDeselTableNode& node, const QNxDeselTable* ofFactory) {
   UpdateNodeState(&node);
   if (const UloRef<QNxNode> owner = OwnerOf(node)) {
-    const UloRef<QNxPart> part(owner->GetFragment()->GetContainer());
+    const UloRef<QNxPart> part = QNxFormInWork::Of(owner);
     SetStateFlag(kBelowStopNode, part && part->IsTruncated(owner));
   }
   const int row = node.GetRowIndex(), active = YLxPartDeselUtil::GetDefaultRow(ofFactory);

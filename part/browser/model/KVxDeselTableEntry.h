@@ -67,7 +67,7 @@ class KVxDeselTableEntry final : public KVxEntryFrame<KVxDeselTableEntry, QNxDes
 
   KVxDeselTableEntry() = default;
   void Begin();
-  // Where it is seen from there, and whether the table uses explicit keys.
+  // The place of the row as seen from there, and whether the table uses explicit keys.
   EPosition PositionInTable(const LHxContext& context, bool& explicitKeys) const;
   void RefreshState(const QNxDeselTableNode& node, const QNxDeselTable* ofFactory);
   void RefreshKind(const QNxDeselTableNode& node);

@@ -15,10 +15,10 @@ class KVxEBEEntry final : public LHxExternalEntry {
  public:
   using LHxExternalEntry::LHxExternalEntry;
 
-  // Where new entries are made, as long as the segment is there. Without it there are none.
+  // Sets the segment in which new entries are made, as long as it is there. Without it there are none.
   static void Initialize(LHxExternalEntryType* type, UloSegment* segment) { Initialize(segment); }
   static void Initialize(UloSegment* segment);
-  // Null when the name is taken there; an empty name stands for "Entry" and a number.
+  // Adds an entry; null when the name is taken there. An empty name stands for "Entry" and a number.
   static KVxEBEEntry* CreateEntry(const UloRef<LHxArrangement>& arrangement, const std::wstring& name);
   static KVxEBEEntry* CreateEntry(const UloRef<LHxEntry>& parent, const std::wstring& name);
 
@@ -35,7 +35,7 @@ class KVxEBEEntry final : public LHxExternalEntry {
   static inline UloSegment* segment_ = nullptr;
 };
 
-// What is selected with external entries, by their ids. The objects belong to who adds them.
+// The objects that are selected with external entries, by the ids of these. They belong to who adds them.
 class KVxDEBESelectionsManager {
  public:
   static KVxDEBESelectionsManager* Get();

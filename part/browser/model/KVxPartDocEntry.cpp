@@ -3,6 +3,7 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/KVxFlatPatternEditCtx.h"
 #include "Main/KVxUtil.h"
+#include "Main/Representations/KVxForms.h"
 #include "browser/KVxEntryModifiers.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxPath.h"
@@ -52,7 +53,7 @@ bool KVxPartDocEntry::OnEvent(const UloEvent* event) {
     if (const UloRef<KVxPartEntry> entry(object); event->Event() == QNx::kRepresentationAdded && entry) {
       entry->SetStateFlag(E_Representation);
       KVxPartDoc* document = KVxPartDoc::Of(Subject());
-      if (document) document->GetEntryManager()->MapSubjectToEntry(entry->Subject(), entry);
+      if (document) KVxForms::List(document, entry);
     } else if (event->Event() == QNx::kRepresentationRemoved) {
       RemoveEntryOf(object);
     }

@@ -12,6 +12,7 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxFormat.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/KVxRowPlaces.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
 #include "lh/YLxEntries.h"
@@ -312,6 +313,7 @@ void KVxPartEntry::EnsureChildEntries(KVxEntryManager* manager) {
   }
   if (StateFlagIsSet(E_Representation)) return;
   for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
-    if (!KVxBaseSolidCollectorEntry::StandsFor(feature)) make(feature, nullptr);
+    if (manager->FindBrowserEntry(feature) || KVxBaseSolidCollectorEntry::StandsFor(feature)) continue;
+    KVxRowPlaces(*manager).Follow(UloRef<KVxEntryBase>(make(feature, nullptr)), feature);
   }
 }

@@ -30,7 +30,7 @@ class KVxPartEntry : public KVxEntryBase, public KVxIconKeys<KVxPartEntry> {
 
   // After the kind of part may have changed; the icon is then to be refreshed.
   void SetIconSwitch();
-  // Without the entries below, which Touch makes.
+  // Refreshes the row without the entries below, which Touch makes.
   bool TouchPartIcon(KVxEntryManager* manager, ETouchHint hint, void* data) {
     return KVxEntryBase::Touch(manager, hint, data);
   }

@@ -18,10 +18,10 @@ std::wstring WithoutNumbers(const std::wstring& name) {
 void GZxTranscriptHelp::Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneDoc* document) {
   if (!request) return;  // programs make it, lines can't
   const HWxResultSuspendUserMessages quiet;
-  const UloTransaction nothing(L"");
+  const UloTransaction::Child nothing;
   next_ = 0;
   isFirstChoice_ = true;
-  mayLack_.clear();
+  asked_.emplace_back();
   (void)Ulo::ResultOf([&] { return request->InitFromTranscript(document, L"[{}] Help |;"); });
 }
 
@@ -29,8 +29,34 @@ void GZxTranscriptHelp::Note(const std::wstring& key, const wchar_t* type) {
   const auto known = std::ranges::find(keys_, key, &Key::name);
   const auto at =
       known != keys_.end() ? known : keys_.insert(keys_.begin() + static_cast<std::ptrdiff_t>(next_), {key, type, {}});
-  if (answer_ == 0) at->isNeeded = !mayLack_.contains(key);
   next_ = static_cast<std::size_t>(at - keys_.begin()) + 1;
+  asked_.back().keys.insert(key);
+}
+
+void GZxTranscriptHelp::NoteChoice(const std::wstring& key, const std::wstring& usual, const std::wstring& answer) {
+  usual_.emplace(key, usual);
+  asked_.back().choices[key] = answer;
+}
+
+bool GZxTranscriptHelp::Knows(const std::wstring& key) const {
+  return std::ranges::any_of(keys_,
+                             [&](const Key& known) { return WithoutNumbers(known.name) == WithoutNumbers(key); });
+}
+
+std::wstring GZxTranscriptHelp::WhyUnused(const std::wstring& key, const Given& given) const {
+  std::wstring choices;
+  for (const auto& [choice, usual] : usual_) {
+    const std::wstring value = given(choice).value_or(usual);
+    bool wasAnswered = false, isUsed = false;
+    for (const Asked& asked : asked_) {
+      const auto answer = asked.choices.find(choice);
+      if (answer == asked.choices.end() || answer->second != value) continue;
+      wasAnswered = true;
+      isUsed = isUsed || asked.keys.contains(key);
+    }
+    if (wasAnswered && !isUsed) choices += (choices.empty() ? L"" : L", ") + choice + L' ' + value;
+  }
+  return choices;
 }
 
 void GZxTranscriptHelp::TellKind(const std::wstring& key, std::string_view kind) {
@@ -42,7 +68,8 @@ void GZxTranscriptHelp::TellKind(const std::wstring& key, std::string_view kind)
 std::vector<GZxTranscriptHelp::Key> GZxTranscriptHelp::Tidied() const {
   std::vector<Key> tidied;
   std::set<std::wstring> lists;
-  for (const Key& key : keys_) {
+  for (Key key : keys_) {
+    key.isNeeded = std::ranges::all_of(asked_, [&](const Asked& asked) { return asked.keys.contains(key.name); });
     const std::wstring base = WithoutNumbers(key.name);
     const auto isAlike = [&](const Key& other) { return other.name != base && WithoutNumbers(other.name) == base; };
     const bool isOfList = key.name != base && std::ranges::count_if(keys_, isAlike) > 1;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -12,9 +15,10 @@
 class GZxChangeRequest;
 class GZxSceneDoc;
 
-// What the line of a request can have. The code that reads the line is asked: meanwhile each key that it looks for is
-// there, and noted. What it looks for depends on what it has read, so it is asked again with other answers, and at last
-// with no key that may be missing, for others stand in its place.
+// Finds out what the line of a request can have. The code that reads the line is asked: meanwhile each key that it
+// looks for is there, and noted. What it looks for depends on what it has read, so it is asked again with other
+// answers, and at last with no key that may be missing, for others stand in its place: once with one thing in each
+// list, and once with none.
 class GZxTranscriptHelp {
  public:
   struct Key {
@@ -27,21 +31,28 @@ class GZxTranscriptHelp {
   template <class Make>
   std::vector<Key> KeysOf(Make make, GZxSceneDoc* document) {
     keys_.clear();
-    for (answer_ = 0; answer_ < kAnswers; ++answer_) Ask(make(), document);
+    asked_.clear();
+    usual_.clear();
+    for (answer_ = 0; answer_ <= kAnswers; ++answer_) Ask(make(), document);
     answer_ = kOff;
     return Tidied();
   }
   bool IsOn() const { return answer_ != kOff; }
 
-  bool Has(const std::wstring& key) const {
-    mayLack_.insert(key);
-    return answer_ + 1 < kAnswers;
-  }
+  // Of the request that was asked last: whether it ever has a key, and which choices of a line may leave no use for
+  // one, such as "Form 0"; empty when it is none. `given` answers the value that the line has for a choice.
+  using Given = std::function<std::optional<std::wstring>(const std::wstring& choice)>;
+  bool Knows(const std::wstring& key) const;
+  std::wstring WhyUnused(const std::wstring& key, const Given& given) const;
+
+  bool Has(const std::wstring&) const { return answer_ + 1 < kAnswers; }
   template <class T>
   void Answer(const std::wstring& key, const wchar_t* type, T& value) {
     Note(key, type);
     if constexpr (std::is_arithmetic_v<T>) {
-      value = static_cast<T>(std::is_same_v<T, bool> ? answer_ & 1 : IsCount(key) ? 1 : NextChoice());
+      const std::wstring usual = TextOf(value);
+      value = static_cast<T>(std::is_same_v<T, bool> ? answer_ & 1 : IsCount(key) ? answer_ < kAnswers : NextChoice());
+      NoteChoice(key, usual, TextOf(value));
     } else if constexpr (requires { value.resize(1); } && !std::is_same_v<T, std::wstring>) {
       value.resize(answer_ > 0);
       if constexpr (std::is_arithmetic_v<typename T::value_type>) value.assign(answer_ > 0, 1);
@@ -53,15 +64,29 @@ class GZxTranscriptHelp {
   static constexpr int kChoices = 8, kAnswers = kChoices * kChoices, kOff = -1;  // no choice has more
 
   // Each value of the first choice with each of the others
-  int NextChoice() { return std::exchange(isFirstChoice_, false) ? answer_ % kChoices : answer_ / kChoices; }
-  static bool IsCount(const std::wstring& key) { return key.find(L"Count") != key.npos || key.starts_with(L"Num"); }
+  int NextChoice() { return std::exchange(isFirstChoice_, false) ? answer_ % kChoices : answer_ / kChoices % kChoices; }
+  static bool IsCount(const std::wstring& key) {
+    return key.find(L"Count") != key.npos || key.starts_with(L"Num") || key.ends_with(L"Size");
+  }
+  static std::wstring TextOf(bool value) { return value ? L"true" : L"false"; }
+  template <class T>
+  static std::wstring TextOf(T value) {
+    return std::to_wstring(value);
+  }
   void Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneDoc* document);
   void Note(const std::wstring& key, const wchar_t* type);
+  void NoteChoice(const std::wstring& key, const std::wstring& usual, const std::wstring& answer);
   std::vector<Key> Tidied() const;
 
   int answer_ = kOff;
   bool isFirstChoice_ = true;
   std::vector<Key> keys_;  // in the order of a line
   std::size_t next_ = 0;   // where a new one stands
-  mutable std::set<std::wstring> mayLack_;
+  // What each asking has answered, and what it was asked for.
+  struct Asked {
+    std::map<std::wstring, std::wstring> choices;
+    std::set<std::wstring> keys;
+  };
+  std::vector<Asked> asked_;
+  std::map<std::wstring, std::wstring> usual_;  // choices of a line that doesn't say
 };

@@ -7,7 +7,7 @@
 #include "gz/transcript/GZxTranscriptRefs.h"
 #include "gz/transcript/GZxTranscriptRequests.h"
 
-// What recording and replay have in common.
+// The tables that recording and replay share.
 struct GZxTranscriptParts {
   GZxTranscriptRequests requests;
   GZxTranscriptRecorder recorder;

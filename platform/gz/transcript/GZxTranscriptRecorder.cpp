@@ -1,21 +1,42 @@
 #include "gz/transcript/GZxTranscriptRecorder.h"
 
+#include <fcntl.h>
+
 #include <cstdio>
 
 #include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloFileAccess.h"
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptRecorder"};
-constexpr std::uint32_t kOtherKind = 0xE04BF017, kCantWrite = 0xE04BF033;
+constexpr std::uint32_t kOtherKind = 0xE04BF017, kCantWrite = 0xE04BF033, kInUse = 0xE04BF019;
 
 // A transcript, or nothing yet
 bool MayBeReplaced(const std::filesystem::path& path) {
   std::ifstream file(path, std::ios::binary);
   const std::string beginning = GZxTranscriptText::ReadBeginning(file);
   return beginning.empty() || GZxTranscriptText::IsTranscript(beginning);
+}
+
+// The file that is recorded to. Nobody else records to its path meanwhile.
+UloFileAccess claimed;
+
+// A program that ended before its recording did has left it there: it stays, and the next name is taken.
+HWxResult Claim(const std::filesystem::path& path, std::filesystem::path& beside) {
+  for (int number = 1;;) {
+    beside = path;
+    beside += number == 1 ? ".recording" : ".recording-" + std::to_string(number);
+    UloFileAccess file(beside, O_RDWR | O_CREAT | O_NONBLOCK);
+    if (!file.IsOpen()) return Fail(kCantWrite, 22, path.wstring());
+    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 23, path.wstring());
+    if (!file.IsAt(beside)) continue;  // that recording has just ended
+    std::error_code none;
+    if (std::filesystem::file_size(beside, none) == 0) return claimed.swap(file), HWxResult();
+    ++number;
+  }
 }
 }  // namespace
 
@@ -25,15 +46,19 @@ HWxResult GZxTranscriptRecorder::Start(const std::wstring& path, std::uint32_t b
   path_ = std::filesystem::weakly_canonical(HWxPath::OnDisk(path), none);
   const bool isDevice = std::filesystem::exists(path_, none) && !std::filesystem::is_regular_file(path_, none);
   beside_ = path_;
-  if (!isDevice) beside_ += ".recording";
-  const bool mayReplace = isDevice || MayBeReplaced(path_);
-  if (mayReplace) file_.open(beside_, std::ios::binary | std::ios::trunc);
-  file_ << GZxTranscriptText::kBuild << buildNumber << '\n' << std::flush;
-  if (mayReplace && file_) return {};
+  HWxResult ready = isDevice || MayBeReplaced(path_) ? HWxResult() : Fail(kOtherKind, 20, path);
+  if (ready.IsOk() && !isDevice) ready = Claim(path_, beside_);
+  if (ready.IsOk()) {
+    file_.open(beside_, std::ios::binary);
+    file_ << GZxTranscriptText::kBuild << buildNumber << '\n' << std::flush;
+    if (file_) return {};
+    ready = Fail(kCantWrite, 21, path);
+  }
   isOn_ = false;
   file_ = {};
-  if (mayReplace && !isDevice) std::filesystem::remove(beside_, none);
-  return Fail(mayReplace ? kCantWrite : kOtherKind, 20, path);
+  if (claimed.IsOpen()) std::filesystem::remove(beside_, none);
+  UloFileAccess().swap(claimed);
+  return ready;
 }
 
 void GZxTranscriptRecorder::Start() {
@@ -52,6 +77,8 @@ HWxResult GZxTranscriptRecorder::Stop() {
   file_.close();
   bool isWhole = !!file_;
   file_ = {};
+  UloFileAccess claim;
+  claim.swap(claimed);
   std::error_code none;
   if (beside_ != path_ && isWhole) {
     isWhole = std::rename(beside_.c_str(), path_.c_str()) == 0;

@@ -14,13 +14,13 @@
 // The lines that are recorded, in a file or in memory.
 class GZxTranscriptRecorder {
  public:
-  // To a file that stands beside the one of the path, and takes its place in the end: what is recorded may be replayed
-  // from there. It replaces transcripts only.
+  // Records to a file that stands beside the one of the path, and takes its place in the end: what is recorded may be
+  // replayed from there. It replaces transcripts only.
   HWxResult Start(const std::wstring& path, std::uint32_t buildNumber);
   void Start();
   HWxResult Stop();
   bool IsOn() const { return isOn_; }
-  // Where the recording will lie; empty for one in memory or to a device.
+  // The file that will hold the recording; empty for one in memory or to a device.
   std::filesystem::path File() const { return isOn_ && beside_ != path_ ? path_ : std::filesystem::path(); }
 
   HWxResult Write(const std::wstring& line);

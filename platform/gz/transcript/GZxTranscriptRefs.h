@@ -28,7 +28,7 @@ class GZxTranscriptRefs {
   void Register(const Name& name, const Ref& object);
   std::optional<Name> NameOf(const Ref& object) const;  // the latest one before the running request
   Ref Find(const Name& name) const;                     // null when nothing made it, or it is gone
-  // For an object that a line names and that can't be had, with what the line says.
+  // A reference for an object that a line names and that can't be had; it keeps what the line says.
   Ref Lose(std::wstring_view text);
   std::wstring TextOf(const Ref& lost) const;
   void Clear();
@@ -39,7 +39,7 @@ class GZxTranscriptRefs {
   void Saved(const UloDatabase* database, const std::wstring& path);
   std::optional<Name> FormerNameOf(const Ref& object) const;
 
-  // What a run has registered is taken back when it fails.
+  // Begins a run: what it registers is taken back when it fails.
   void RunBegins() { registrations_.clear(); }
   void RequestEnds(int depth);  // the lines of others know its names from now on
   void RunFails();

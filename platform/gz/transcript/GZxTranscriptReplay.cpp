@@ -1,8 +1,6 @@
 #include "gz/transcript/GZxTranscriptReplay.h"
 
 #include <algorithm>
-#include <fstream>
-#include <sstream>
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"
@@ -10,18 +8,24 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxReplayedFiles.h"
+#include "gz/transcript/GZxTranscriptForm.h"
 #include "gz/transcript/GZxTranscriptParts.h"
 #include "gz/transcript/GZxTranscriptText.h"
+#include "hwx/HWxFile.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxText.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloDatabase.h"
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
 constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnknownRequest = 0xE04BF036,
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
-                        kNothingToUndo = 0xE04BF039, kUnreadKey = 0xA04BF03D;
+                        kNothingToUndo = 0xE04BF039, kTooLarge = 0xE04BF03E, kUnknownKey = 0xE04BF042,
+                        kUnusedKey = 0xE04BF043, kLonelyKey = 0xE04BF041, kUnreadKey = 0xA04BF03D;
+constexpr std::uintmax_t kMostBytes = 256 << 20;
 constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
 // People edit transcripts: the line ends of any editor will do, and its byte-order mark.
@@ -58,31 +62,31 @@ std::wstring NameIn(const std::wstring& line) {
 
 HWxResult GZxTranscriptReplay::File(const std::wstring& path, const GZxSceneDoc* standIn) {
   failedLine_ = 0;
-  std::ifstream file(HWxPath::OnDisk(path), std::ios::binary);
-  if (!file) return Fail(kCantOpen, 52, path);
-  std::ostringstream text;
-  text << GZxTranscriptText::ReadBeginning(file);
-  if (!GZxTranscriptText::IsTranscript(text.view())) return Fail(kNoTranscript, 53, path);  // a device may never end
-  if (file) text << file.rdbuf();
-  std::vector<std::wstring> lines = ::Lines(text.view());
+  std::string text;
+  const HWxFile::ERead read = HWxFile::Read(HWxPath::OnDisk(path), kMostBytes, text);
+  if (read == HWxFile::E_Missing) return Fail(kCantOpen, 52, path);
+  if (read == HWxFile::E_TooLarge) return Fail(kTooLarge, 54, path);
+  if (!GZxTranscriptText::IsTranscript(text)) return Fail(kNoTranscript, 53, path);
+  std::vector<std::wstring> lines = ::Lines(text);
   const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(GZxTranscriptText::kBuild.size()));
   lines.erase(lines.begin());
   file_ = path;
   const std::uint32_t before = std::exchange(buildNumber_, static_cast<std::uint32_t>(build));
-  HWxResult result = Lines(lines, standIn);
+  HWxResult result = Lines(lines, standIn, 2);  // after the build number
   buildNumber_ = before;
-  if (failedLine_ > 0) ++failedLine_;  // after the build number
   return result;
 }
 
-HWxResult GZxTranscriptReplay::Lines(const std::vector<std::wstring>& lines, const GZxSceneDoc* standIn) {
+HWxResult GZxTranscriptReplay::Lines(const std::vector<std::wstring>& lines, const GZxSceneDoc* standIn,
+                                     std::size_t first) {
   if (!parts_.recorder.IsOn()) parts_.refs.Clear();
   parts_.documents.ReplayBegins(standIn);
   preparedDocuments_.clear();
-  return GoOn(lines);
+  GZxReplayedFiles::Begin();
+  return GoOn(lines, first);
 }
 
-HWxResult GZxTranscriptReplay::GoOn(const std::vector<std::wstring>& lines) {
+HWxResult GZxTranscriptReplay::GoOn(const std::vector<std::wstring>& lines, std::size_t first) {
   if (isRunning_ || GZxRequestRun::IsRunning()) return Fail(kBusy, 83);
   HWxSwitched running([this] { return isRunning_; },
                       [this](bool on) { parts_.documents.SetReplaying(isRunning_ = on); }, true);
@@ -97,8 +101,10 @@ HWxResult GZxTranscriptReplay::GoOn(const std::vector<std::wstring>& lines) {
     const std::size_t after = next(i + 1);
     const bool hasParent = after < lines.size() && lines[after].ends_with(GZxTranscriptText::kTakesLineBefore);
     const std::wstring* child = hasParent ? &lines[std::exchange(i, after)] : nullptr;
+    const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(lines[i]);
+    if (observer_) observer_(first + i, head ? head->name : std::wstring());
     result = One(lines[i], child);
-    if (!result.IsOk()) failedLine_ = i + 1;
+    if (!result.IsOk()) failedLine_ = first + i;
   }
   return result.IsOk() ? HWxResult() : result;
 }
@@ -117,13 +123,37 @@ void GZxTranscriptReplay::IndexLine(const std::wstring* line) {
   }
 }
 
-// A key with a slip of the pen would else be left out without a word. Lines of earlier releases have some that nobody
-// needs any more.
-void GZxTranscriptReplay::TellUnread() const {
-  if (buildNumber_ < ownBuild_) return;
+// What is left out without a word isn't what the writer wants. Recorded lines also have keys for other programs, and
+// those of earlier releases some that nobody needs any more.
+HWxResult GZxTranscriptReplay::CheckAllRead(GZxSceneDoc* document, const std::wstring& request) {
+  std::vector<std::wstring> unread;
   for (const auto& [key, field] : index_) {
-    if (!field.isRead) (void)HWxWarning(kUnreadKey, {std::wstring(key)});
+    if (!field.isRead) unread.push_back(GZxTranscriptText::Unescaped(key).value_or(std::wstring(key)));
   }
+  if (buildNumber_ < ownBuild_ || unread.empty()) return {};
+  std::ranges::sort(unread);
+  if (!GZxTranscriptText::IsByHand(*indexedLine_)) {
+    for (const std::wstring& key : unread) (void)HWxWarning(kUnreadKey, {key});
+    return {};
+  }
+  std::wstring names;
+  for (const GZxTranscriptHelp::Key& key :
+       parts_.help.KeysOf([&] { return parts_.requests.Make(request); }, document)) {
+    names += (names.empty() ? L"" : L", ") + key.name;
+  }
+  const auto given = [this](const std::wstring& choice) -> std::optional<std::wstring> {
+    const auto field = index_.find(GZxTranscriptText::Escaped(choice));
+    if (field == index_.end()) return std::nullopt;
+    return std::wstring(field->second.value.substr(field->second.value.find(L' ') + 1));
+  };
+  HWxResult refused;
+  for (const std::wstring& key : unread) {
+    const std::wstring why = parts_.help.WhyUnused(key, given);
+    refused = !parts_.help.Knows(key) ? Fail(kUnknownKey, 105, request, key, names)
+              : why.empty()           ? Fail(kLonelyKey, 106, key)
+                                      : Fail(kUnusedKey, 107, key, why);
+  }
+  return refused;
 }
 
 std::optional<std::wstring_view> GZxTranscriptReplay::FindValue(const std::wstring& line,
@@ -162,19 +192,24 @@ HWxResult GZxTranscriptReplay::One(const std::wstring& line, const std::wstring*
     parts_.counter.GoOnFrom(*child->counter);
     firstStepOfRun_ = UloDatabase::NextUndoStep();
   }
-  return Run(document, request.Get(), line);
+  // Requests make their input models with a part, before they read what else the line has.
+  const QNxFormInWork form(document ? document->GetUloDb() : nullptr);
+  IndexLine(&line);
+  const std::optional<std::wstring_view> told = FindValue(line, GZxTranscriptForm::kKey);
+  GZxTranscriptForm::Take(parts_, told ? &*told : nullptr, {childLine ? *childLine : line, line});
+  return Run(document, request.Get(), head->name, line);
 }
 
-HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line) {
+HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& name,
+                                   const std::wstring& line) {
   UloDatabase* database = document ? document->GetUloDb() : nullptr;
-  const GZxRequestRun::Replayed replayed{line, database && database->LastUndoStep() >= firstStepOfRun_};
+  const GZxRequestRun::Replayed replayed{line, database && database->LastUndoStep() >= firstStepOfRun_,
+                                         [&] { return CheckAllRead(document, name); }};
   const bool isPlain = request->IsKindOf(GZxNoTxnRequest::GetThisClass());
   const std::size_t written = parts_.recorder.CountWritten();
   document_ = nullptr;
-  IndexLine(&line);
   HWxResult result =
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
-  if (result.IsOk()) TellUnread();
   IndexLine(nullptr);
   if (!result.IsOk()) return result;
   const std::wstring again = TakeDocument(line);

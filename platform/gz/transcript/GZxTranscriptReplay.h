@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -25,12 +26,15 @@ class GZxTranscriptReplay {
   GZxTranscriptReplay& operator=(const GZxTranscriptReplay&) = delete;
 
   HWxResult File(const std::wstring& path, const GZxSceneDoc* standIn);
-  HWxResult Lines(const std::vector<std::wstring>& lines, const GZxSceneDoc* standIn);
-  HWxResult GoOn(const std::vector<std::wstring>& lines);  // from those replayed before
+  HWxResult Lines(const std::vector<std::wstring>& lines, const GZxSceneDoc* standIn, std::size_t first = 1);
+  HWxResult GoOn(const std::vector<std::wstring>& lines, std::size_t first = 1);  // from those replayed before
   void DocumentReplayed(GZxSceneDoc* document) { document_ = document; }
 
   bool IsRunning() const { return isRunning_; }
   std::size_t FailedLine() const { return failedLine_; }  // from 1; 0: none
+  // Told before each line: its number, and the name of its request.
+  using Observer = std::function<void(std::size_t line, const std::wstring& request)>;
+  void SetObserver(Observer observer) { observer_ = std::move(observer); }
   const std::wstring& LatestFile() const { return file_; }
   std::uint32_t BuildNumber() const { return buildNumber_; }
   void SetBuildNumber(std::uint32_t number) { buildNumber_ = number; }
@@ -40,16 +44,17 @@ class GZxTranscriptReplay {
 
  private:
   HWxResult One(const std::wstring& line, const std::wstring* childLine);
-  HWxResult Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line);
+  HWxResult Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& name, const std::wstring& line);
   std::wstring TakeDocument(const std::wstring& line);
   void IndexLine(const std::wstring* line);
-  void TellUnread() const;
+  HWxResult CheckAllRead(GZxSceneDoc* document, const std::wstring& request);
 
   GZxTranscriptParts& parts_;
   std::uint32_t buildNumber_;
   const std::uint32_t ownBuild_ = buildNumber_;
   bool isRunning_ = false;
   std::size_t failedLine_ = 0;
+  Observer observer_;
   std::wstring file_;
   std::unordered_set<std::size_t> preparedDocuments_;
   std::uint64_t firstStepOfRun_ = 0;  // first undo step of the recorded run whose lines are replayed

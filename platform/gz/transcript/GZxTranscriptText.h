@@ -13,6 +13,10 @@
 // People may leave out the blanks beside it.
 namespace GZxTranscriptText {
 
+// People name no document, for they mean the one at hand: "[{}] Create Shell | …". What they write is looked at more
+// closely, for nobody has tried it.
+inline bool IsByHand(std::wstring_view line) { return line.starts_with(L"[{}] "); }
+
 inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
 // After the end of a composite's line: the line before it belongs to its first request.
 inline constexpr std::wstring_view kTakesLineBefore = L" child";
@@ -22,12 +26,12 @@ inline constexpr std::string_view kBuild = "Build ";
 std::string ReadBeginning(std::istream& file);
 bool IsTranscript(std::string_view beginning);
 
-// For names and keys, and for texts in quotes.
+// Escapes the signs that mean something on a line; for names and keys, and for texts in quotes.
 std::wstring Escaped(std::wstring_view text);
 void AppendQuoted(std::wstring& line, std::wstring_view text);
 std::optional<std::wstring> Unescaped(std::wstring_view text);
 
-// What stands behind a key; the first of equal keys counts.
+// The value behind a key; the first of equal keys counts.
 std::optional<std::wstring_view> FindValue(std::wstring_view line, const std::wstring& key);
 std::size_t KeyBehind(std::wstring_view line, std::size_t bar);  // where it starts
 std::wstring_view ValueAt(std::wstring_view line, std::size_t start);

@@ -4,6 +4,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxDocUtil.h"
+#include "gz/transcript/GZxTranscriptForm.h"
 #include "gz/transcript/GZxTranscriptText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFaceOrigin.h"
@@ -55,6 +56,21 @@ struct GZxTranscriptCodec {
 
   template <class T>
   static constexpr const wchar_t* kName = nullptr;
+
+  // How people write a value, for those who wrote it otherwise.
+  template <class T>
+  static std::wstring Example() {
+    if constexpr (std::is_same_v<T, bool>) return L"true";
+    else if constexpr (std::integral<T>) return L"1";
+    else if constexpr (std::floating_point<T>) return L"2.5";
+    else if constexpr (std::is_same_v<T, std::wstring>) return L"\"20 mm\"";
+    else if constexpr (std::is_same_v<T, WrgPoint3d>) return L"4,2.5,2";
+    else if constexpr (std::is_same_v<T, _GeomId>) return L"@4,2.5,2";
+    else if constexpr (std::is_same_v<T, UloRef<UloIDed>>) return L"31.2";
+    else if constexpr (requires { typename T::value_type; }) return Twice(Example<typename T::value_type>());
+    else return L"…";
+  }
+  static std::wstring Twice(const std::wstring& one) { return one + L' ' + one; }
 
   template <Number T>
   void Put(std::wstring& out, T value) {
@@ -201,6 +217,25 @@ struct GZxTranscriptCodec {
   }
 };
 
+std::vector<UloRefBase> GZxTranscriptForm::ObjectsIn(GZxTranscriptParts& parts, std::wstring_view line) {
+  GZxTranscriptCodec codec{parts.refs, parts.documents};
+  std::vector<UloRefBase> objects;
+  for (std::size_t bar = line.find(L'|'); bar != line.npos; bar = line.find(L'|', bar + 1)) {
+    const std::size_t equals = line.find(GZxTranscriptText::kEquals, bar);
+    if (equals == line.npos) break;
+    Cursor in(GZxTranscriptText::ValueAt(line, equals + GZxTranscriptText::kEquals.size()));
+    const std::wstring_view type = in.Until(L" ");
+    const bool isObject = type.starts_with(L"UloRef"), isPick = type.starts_with(L"ENTITY");
+    while ((isObject || isPick) && in.Skip(L' ')) {
+      UloRef<UloIDed> object;
+      _GeomId pick;
+      if (isObject ? !codec.GetObject(in, object) : !codec.Get(in, pick)) break;
+      objects.push_back(isObject ? UloRefBase(object) : UloRefBase(pick.body));
+    }
+  }
+  return objects;
+}
+
 #define GZX_VALUE_NAME(Name, Type) \
   template <>                      \
   constexpr const wchar_t* GZxTranscriptCodec::kName<Type> = L## #Name;
@@ -226,12 +261,13 @@ HWxResult GZxTranscriptMgr::Get(const std::wstring& line, const std::wstring& ke
     return {};
   }
   std::optional<std::wstring_view> found = replay_.FindValue(line, key);
-  if (!found) return Fail(kNoArgument, 168, key);
+  const std::wstring name = GZxTranscriptCodec::kName<T>, example = name + L' ' + GZxTranscriptCodec::Example<T>();
+  if (!found) return Fail(kNoArgument, 168, key, example);
   Cursor in(*found);
   T read{};
-  if (in.Until(L" ") != GZxTranscriptCodec::kName<T> || !(in.Skip(L' ') || in.AtEnd()) ||
+  if (in.Until(L" ") != name || !(in.Skip(L' ') || in.AtEnd()) ||
       !GZxTranscriptCodec{parts_.refs, parts_.documents}.Get(in, read) || !in.AtEnd()) {
-    return Fail(kWrongArgument, 173, key);
+    return Fail(kWrongArgument, 173, key, std::wstring(*found), example);
   }
   value = std::move(read);
   return {};

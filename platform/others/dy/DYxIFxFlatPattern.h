@@ -14,7 +14,7 @@ class IFxFlatPattern : public IFxInterface {
  public:
   virtual bool IsFlatPatternPart(const UloRef<QNxFragment>& fragment) = 0;
   virtual bool IsFlatPatternSketch(const UloRef<QNxSketch>& sketch) = 0;
-  // What unfolds a flat part; null for any other.
+  // The node that unfolds a flat part; null for any other.
   virtual UloRef<QNxNode> GetFlatPatternNode(const UloRef<QNxPart>& part) = 0;
   virtual UloRef<KVxPartNode> GetPartNode(const UloRef<QNxPart>& part) = 0;
   virtual bool IsOutOfDate(const UloRef<QNxPart>& part) = 0;

@@ -42,7 +42,7 @@ class DYxSheetMetalUnfoldStyle final : public GZxStyle {
   UloField<std::vector<std::wstring>> values_ = std::vector<std::wstring>{L"0.44 ul", L"1.0 ul"};
 };
 
-// What the sheets of a part have in common.
+// The rule that the sheets of a part follow: thickness, bends and how they are unfolded.
 class DYxSheetMetalRuleStyle final : public GZxStyle {
   ULO_PERSISTENT(DYxSheetMetalRuleStyle, GZxStyle, 4)
 
@@ -104,7 +104,7 @@ class DYxSettingsConstraint final : public QNxDirectedConstraint {
   DYxSettingsConstraint() = default;
 };
 
-// On a part that is made of sheet metal: its rule, and the parameter of its thickness.
+// Mark of a part that is made of sheet metal: its rule, and the parameter of its thickness.
 class DYxUserSettingsAttribute : public QNxValueAttribute<UloRef<QNxReal>, UloRef<DYxSheetMetalRuleStyle>,
                                                           UloRef<DYxSheetMetalUnfoldStyle>, bool, bool> {
   ULO_PERSISTENT(DYxUserSettingsAttribute, QNxAttribute, 15)

@@ -19,7 +19,8 @@ class DYxFPTransposeSketchConstraint : public QNxDirectedConstraint {
   DYxFPTransposeSketchConstraint(const UloRef<QNxFragment>& flatFragment, const UloRef<DYxVQKFlatPattern>& flatPattern)
       : QNxDirectedConstraint(flatFragment), flatPattern_(flatPattern) {}
 
-  // False when the flat pattern doesn't tell how the sheet lies. The new sketch joins the created nodes.
+  // Copies a sketch to the flat pattern. False when that doesn't tell how the sheet lies. The new sketch joins the
+  // created nodes.
   bool CreateCopiedSketch(const UloRef<QNxPlanarSketch>& source, QNxNodeSet& created);
   void RemoveCopiedSketch();  // it is free from now on
   const UloRef<QNxPlanarSketch>& GetSourceSketch() const { return source_; }
@@ -76,7 +77,7 @@ class DYxURCopySketchConstraint : public QNxDirectedConstraint {
 };
 
 struct DYxTransposeSketchUtil {
-  // Of a copy, or of what it was copied from; null for any other.
+  // The link between a copy and its original, found from either; null for any other sketch.
   static UloRef<DYxFPTransposeSketchConstraint> FindConstraint(const UloRef<QNxPlanarSketch>& sketch);
   // The copy of a sketch on the flat pattern; null when it has none.
   static UloRef<QNxPlanarSketch> GetCopiedSketch(const UloRef<QNxPlanarSketch>& source);

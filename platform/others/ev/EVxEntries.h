@@ -3,7 +3,7 @@
 #include "lh/YLxEntries.h"
 #include "others/oy/OYxCollector.h"
 
-// One kind of geometry of a construction environment, with its count behind the label.
+// Row for one kind of geometry of a construction environment, with its count behind the label.
 class EVxSubGroupEntry : public YLxConstructionEntry {
   ULO_PERSISTENT(EVxSubGroupEntry, YLxConstructionEntry, 1)
 

@@ -19,7 +19,7 @@ class IFx3daUtils : public IFxInterface {
   enum EFolderType : uint32_t { E_Annotations, E_Notes };
   using Object = UloRef<UloIDed>;
 
-  // What holds the annotations of a component; null when it has none.
+  // The node that holds the annotations of a component; null when it has none.
   virtual UloRef<QNxNode> Get3daViewAsQNxNode(const UloRef<QNxComponent>& component) = 0;
 
   // How the browser shows an annotation. An object that is no entry of one is shown, and nothing else.

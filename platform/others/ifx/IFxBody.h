@@ -24,7 +24,7 @@ class IFxBody : public IFxInterface {
   using Wrappers = std::vector<UloRef<UloKernelEntityWrapper>>;
   using BodiesById = std::map<uint32_t, ZOxBODY>;
 
-  // Without it the bodies are read from the file when they are first asked for.
+  // Whether the bodies were read from the file; that happens when they are first asked for.
   virtual bool IsLoaded() = 0;
   virtual UloRef<UloKernelEntityWrapper> GetEntityWrapper(uint32_t body) = 0;
   virtual ZOxBODY GetCurrentBody(uint32_t body) = 0;
@@ -34,7 +34,7 @@ class IFxBody : public IFxInterface {
   virtual void GetRolledPartBodies(const UloRef<QNxPart>& rolledPart, BodiesById& bodies) = 0;
   virtual UloSegment* GetBodySegment() = 0;
 
-  // Where the flat pattern has its bodies, and where they are shown; null without one.
+  // The bodies of the flat pattern, and the segments that hold and show them; null without one.
   virtual UloSegment* GetFlatPatternBrepSegment() = 0;
   virtual UloSegment* GetFlatPatternGraphicsSegment() = 0;
   virtual UloRef<UloKernelEntityContainer> GetFlatPatternContainer() = 0;
@@ -42,7 +42,7 @@ class IFxBody : public IFxInterface {
   virtual ZOxBODY GetFlatPatternSolidBody() = 0;          // the first
   virtual void GetFlatPatternBodies(Bodies& bodies) = 0;  // that are visible
 
-  // Those that are shown. A composite stands for its members.
+  // The node ids of the bodies that are shown. A composite stands for its members.
   virtual void GetSolidBodyIds(Ids& bodies) = 0;
   virtual void GetBodyNodeIds(Ids& bodies) = 0;
   virtual void GetFlatPatternBodyNodeIds(Ids& bodies) = 0;
@@ -52,17 +52,17 @@ class IFxBody : public IFxInterface {
 
   // The body as a representation has it; no id: its solid body. A null GUID becomes that of the active representation.
   virtual ZOxBODY GetBodyForRepresentation(HWxGUID* representation, const uint32_t* body) = 0;
-  // Without volume. That of a solid that lost faces is open, and counts as empty when it is asked for.
+  // Whether a body has no volume. That of a solid that lost faces is open, and counts as empty when it is asked for.
   virtual bool IsBodyEmpty(const ZOxBODY& body, bool acceptOpenSolid) = 0;
 
-  // In the order of the part's nodes
+  // The stored bodies, in the order of the part's nodes
   virtual void GetPartBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) = 0;
   virtual void GetTSplineInputBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) = 0;
 
   // The document has made a new container for its bodies.
   virtual void SetEntityContainer(const UloRef<UloKernelEntityContainer>& bodies) = 0;
 
-  // For those who don't want to wait for a file
+  // The same bodies for those who don't want to wait for a file: none as long as they are not loaded.
   ZOxBODY GetCurrentBodyIfLoaded(uint32_t body) { return IsLoaded() ? GetCurrentBody(body) : ZOxBODY(); }
   ZOxBODY GetCurrentSolidBodyIfLoaded() { return IsLoaded() ? GetCurrentSolidBody() : ZOxBODY(); }
   ZOxBODY GetFlatPatternBodyIfLoaded(uint32_t body) { return IsLoaded() ? GetFlatPatternBody(body, false) : ZOxBODY(); }

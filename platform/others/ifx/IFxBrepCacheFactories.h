@@ -22,7 +22,7 @@ using IFxPolarPatternBrepCacheTearOff = IFxBrepCacheTearOff<ZOxPolarPatternData>
 using IFxMirrorPatternBrepCacheTearOff = IFxBrepCacheTearOff<ZOxMirrorPatternData>;
 using IFxDerivedComponentBrepCacheTearOff = IFxBrepCacheTearOff<ZOxDerivedComponentData>;
 
-// One for each kind of tear-off, by its GUID; null for a feature of another kind.
+// Maker of one kind of tear-off, found by its GUID; it answers null for a feature of another kind.
 class IFxBrepCacheFactory : public IFxInterface {
  public:
   virtual std::unique_ptr<IFxTearOffInterface> CreateTearOff(const XTxFeatureTag& tag) = 0;

@@ -34,7 +34,7 @@ class IFxClientFeature : public IFxInterface {
   virtual Node GetTopClientFeatureWithFlag(const Node& node, uint32_t flag) = 0;  // as far up as the flag is on
   virtual Node GetBrowserClientFeature(const Node& node) = 0;                     // the nearest above it in the browser
 
-  // What it consists of; all of these append.
+  // The parts that a client feature consists of; all of these append.
   virtual void GetElements(const Node& feature, QNxNodes& elements) = 0;
   virtual void GetNestedClientFeatures(const Node& feature, QNxNodeSet& nested) = 0;
   virtual void GetAllClientFeatures(const UloRef<QNxFragment>& fragment, QNxNodeSet& features) = 0;
@@ -70,7 +70,7 @@ class IFxClientFeature : public IFxInterface {
   virtual bool Release(const Node& feature, const Node& sketch) = 0;
   virtual bool IsClientFeatureGroup(const QNxNodes& nodes) = 0;  // a client feature alone or with one of its elements
 
-  // What goes, and is suppressed, together
+  // The nodes that are deleted, or suppressed, together with these
   virtual bool ExtendDeleteSet(const QNxNodeSet& nodes, QNxNodeSet& more, bool withConsumed, bool keepParameters) = 0;
   virtual bool PropagateSuppression(const QNxNodeSet& nodes, QNxNodeSet& more, bool suppress) = 0;
   virtual void PropagateUnsuppression(const Node& node, QNxNodeSet& more) = 0;

@@ -8,7 +8,7 @@ class QNxDerivedCollector;
 class QNxFeature;
 class QNxNode;
 
-// What nodes derived from other parts come from. There is none without the module that derives them.
+// Finds the originals of nodes that were derived from other parts. There is none without the module that derives them.
 class IFxDerivedPartUtil : public IFxStaticInterface {
  public:
   virtual UloRef<QNxNode> GetSource(const UloRef<QNxNode>& derived) = 0;  // null for one that is not derived

@@ -21,7 +21,7 @@ class IFxDocSegment : public IFxInterface {
   virtual uint32_t GetSegmentKind(const UloSegment* segment) = 0;
 };
 
-// Whether the document stands for one that is elsewhere.
+// Tells whether the document stands for one that is elsewhere.
 class IFxProxyDocument : public IFxInterface {
  public:
   virtual bool SetProxyDocFlag() = 0;
@@ -56,7 +56,7 @@ class IFxSelectionRoot : public IFxInterface {
   virtual bool GetSelectionRoot(OWxPath& path) = 0;
 };
 
-// Whether bodies are shown in the styles of an analysis.
+// Tells whether bodies are shown in the styles of an analysis.
 class IFxAnalysisKVUtil : public IFxInterface {
  public:
   virtual void SetAnalysisStylesSwitch(bool on) = 0;

@@ -23,8 +23,8 @@ class IFxExplicitEnvr : public IFxInterface {
   virtual bool InitializeExplicitEnvr() = 0;
   virtual bool DeleteExplicitEnvr() = 0;
   virtual void InitializeConstructionFolder() = 0;
-  // Its folder in the browser, in front of the origin of the part or of the folded part. False when the entries have
-  // neither.
+  // Makes the folder of the environment in the browser, in front of the origin of the part or of the folded part. False
+  // when the entries have neither.
   virtual bool CreateConstructionFolderEntry(const UloRef<LHxEntry>& parent,
                                              const std::vector<UloRef<LHxEntry>>& entries, const std::wstring& label,
                                              const UloRef<TQxSceneNode>& subject, UloRef<LHxEntry>& folder) = 0;

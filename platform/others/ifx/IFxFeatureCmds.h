@@ -46,7 +46,7 @@ class IFxSweepCmd : public IFxVolumeFeatureCmd {
   virtual bool SupportsOption(int option) { return true; }
 };
 
-// What extends up to something that was picked
+// Commands of features that extend up to something that was picked
 class IFxTerminatedFeatureCmd : public IFxVolumeFeatureCmd {
  public:
   virtual bool SupportsOption(int option) { return true; }
@@ -95,7 +95,7 @@ class IFxPatternCmd : public IFxFeatureCmd {
  public:
   virtual Request GetReadRequestObject(FeatureData* data) = 0;
   virtual Request GetEditRequestObject(FeatureData* data) = 0;
-  // Of an occurrence that was picked: its number and its pattern; 0 and null for anything else.
+  // The number of an occurrence that was picked, and its pattern; 0 and null for anything else.
   virtual uint32_t GetSelectedOccurrenceIndex(const SmartPtr<GZxSelection>& selection) = 0;
   virtual UloRef<QNxNode> GetSelectedPattern(const SmartPtr<GZxSelection>& selection) = 0;
   virtual bool AllowPatternOfPart() { return true; }
@@ -117,7 +117,7 @@ class IFxFeature : public IFxInterface {
   virtual std::wstring GetBrowserLabel(const UloRef<QNxFeature>& feature) = 0;
   virtual void SetRolledComponentNode(FeatureData* data, const UloRef<YLxComponentNode>& node,
                                       const UloRef<YLxComponentNode>& rolledNode) = 0;
-  // Of the feature that the model edits; these append.
+  // The sketches of the feature that the model edits; these append.
   virtual void GetEditingFeaturePlanarSketches(const FeatureData* data,
                                                std::vector<UloRef<QNxPlanarSketch>>& sketches) = 0;
   virtual void GetEditingFeature3dSketches(const FeatureData* data, std::vector<UloRef<QNxSketch3d>>& sketches) = 0;

@@ -11,15 +11,15 @@ class QNxFeature;
 class ZOxBrepFeature;
 struct XTxFeatureTag;
 
-// What the tags of features stand for. One that leads into derived components is followed into their documents.
+// Finds features by their tags. A tag that leads into derived components is followed into their documents.
 class IFxFeatureType : public IFxInterface {
  public:
   // The numbers of IFxFeatExtLibUtil, for each level; false, with the leading levels that are known, when one is
   // missing.
   virtual bool GetFeatureTypes(const XTxFeatureTag& tag, std::vector<std::uint16_t>& types) = 0;
-  // Null for a feature of another type.
+  // The feature with the tag; null for a feature of another type.
   virtual UloRef<QNxFeature> GetFeatureFromTag(const XTxFeatureTag& tag, std::uint16_t type) = 0;
-  // As the modeler has it at this moment, null for none. It holds until the next call.
+  // The feature as the modeler has it at this moment, null for none. It holds until the next call.
   virtual ZOxBrepFeature* GetBrepFeature(const XTxFeatureTag& tag) = 0;
   // The component that really has the feature, and the tag in there.
   virtual bool ResolveFeatureTag(const UloRef<QNxComponent>& component, const XTxFeatureTag& tag,

@@ -22,7 +22,7 @@ class IFxFeatureUtils : public IFxInterface {
   virtual UloRef<QNxFeature> GetFeatureByTag(const UloRef<QNxFragment>& fragment, const XTxFeatureTag& tag) = 0;
   virtual bool IsTruncated(const UloRef<QNxNode>& node) = 0;  // stands below the end of the part
   virtual bool IsSuppressed(const UloRef<QNxNode>& node) = 0;
-  // Those above the end of the part that show something in the active design view; appends.
+  // The sketches above the end of the part that show something in the active design view; appends.
   virtual void GetVisibleSketches(std::vector<UloRef<QNxPlanarSketch>>& sketches) = 0;
   virtual void GetVisibleSketches3d(std::vector<UloRef<QNxSketch3d>>& sketches) = 0;
   // The next update brings the body of a base feature in again.

@@ -21,7 +21,7 @@ class IFxFlatPatternUtil : public IFxStaticInterface {
   virtual void DocumentChanged(GZxSceneDoc* document) = 0;
   virtual void PartChanged(const UloRef<QNxPart>& part) = 0;
   virtual bool HasOneBody(GZxSceneDoc* document) { return false; }  // and may have no other
-  // One part gets the settings of another, or its own again when its styles have changed.
+  // Gives one part the settings of another, or its own again when its styles have changed.
   virtual void CarryOver(const UloRef<QNxPart>& from, const UloRef<QNxPart>& to, const std::wstring& name, int option) {
   }
   virtual UloRef<QNxNode> GetFlatPatternNode(UloDatabase* database) = 0;

@@ -11,8 +11,8 @@ class TQxScenePath;
 class YLxDVOccVisibilityModifier;
 class ZOxENTITY;
 
-// What design views show of part documents, and in which colours. What is not there, or is not said, counts as visible
-// and as coloured by default.
+// Visibility and colours of objects in the design views of part documents. What is not there, or is not said, counts as
+// visible and as coloured by default.
 class IFxPartDesignViewUtil : public IFxDesignViewUtil {
  public:
   using View = UloRef<GZxDesignView>;
@@ -20,24 +20,27 @@ class IFxPartDesignViewUtil : public IFxDesignViewUtil {
   virtual bool IsDefaultDVName(const std::wstring& name) = 0;
   virtual UloRef<TQxGroupNode> GetComponentNode(GZxSceneDoc* document) = 0;
 
-  // In the active view of the document in whose browser the entry stands; and whether it is the view that says so.
+  // Whether the active view of the document in whose browser the entry stands shows it; and whether it is the view that
+  // says so.
   virtual bool IsEntryVisible(const LHxAbsPath& path, bool* byView = nullptr) = 0;
-  // In the view of the name; in the active one without a name. The document is that of the object.
+  // Whether a node is visible in the view of the name; in the active one without a name. The document is that of the
+  // object.
   virtual bool IsEntityVisibleInView(const UloRefBase& object, const QNxPassiveOccPath& occurrence,
                                      const UloRef<QNxNode>& node, const std::wstring& view) = 0;
   virtual UloRef<YLxDVOccVisibilityModifier> GetVisibilityModifier(GZxSceneDoc* document, const View& view,
                                                                    const TQxScenePath& path) = 0;
 
-  // Of the body, mesh or part at the end of a path; in the active view when none is given. A mesh that shows the
-  // colours of its facets has none, which is not the default.
+  // The colour of the body, mesh or part at the end of a path; in the active view when none is given. A mesh that shows
+  // the colours of its facets has none, which is not the default.
   virtual UloRef<GZxRenderingStyle> GetBodyColor(GZxSceneDoc* document, const TQxScenePath& path, const View& view,
                                                  bool& isDefault) = 0;
-  // As the scene shows a face: in its own colour, else in that of the feature that made it, of its body, or of the
+  // The colour in which the scene shows a face: its own, else that of the feature that made it, of its body, or of the
   // part.
   virtual UloRef<GZxRenderingStyle> GetFaceColor(GZxSceneDoc* document, const ZOxENTITY& face, const View& view) = 0;
-  // Whether there is one. The name of the default view stands for the active one, as none does.
+  // Whether the body has a colour in the view. The name of the default view stands for the active one, as none does.
   virtual bool GetBodyColorInView(const UloRefBase& object, const TQxScenePath& path, const std::wstring& view) = 0;
-  // False for a body without document. A view that says nothing leaves the body its own colour.
+  // The name of a body's colour in a view; false for a body without document. A view that says nothing leaves the body
+  // its own colour.
   virtual bool GetBodyColorName(const UloRef<QNxBody>& body, const std::wstring& view, std::wstring& color,
                                 bool& isDefault) = 0;
   bool GetBodyColorName(const UloRef<QNxBody>& body, const std::wstring& view, std::wstring& color) {

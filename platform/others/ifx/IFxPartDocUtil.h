@@ -21,7 +21,8 @@ class ZOxENTITY;
 // Answers about part documents. Any other document, or null, has nothing of what is asked for.
 class IFxPartDocUtil : public IFxStaticInterface {
  public:
-  // True when the document was told to switch, whatever comes of it.
+  // Shows another form of a part document: that of the part, or one by its GUID. True when the document was told to
+  // switch, whatever comes of it.
   virtual bool SwitchActiveRepresentationToPart(GZxSceneDoc* document, const UloRef<QNxPart>& part) = 0;
   virtual bool SwitchActiveRepresentation(GZxSceneDoc* document, const HWxGUID& representation) = 0;
   virtual bool GetNonActiveRepGUID(GZxSceneDoc* document, HWxGUID& representation) = 0;
@@ -41,7 +42,7 @@ class IFxPartDocUtil : public IFxStaticInterface {
 
   virtual bool IsFlatPatternObject(const UloIDed* object) = 0;
   virtual bool IsFlatPatternDocument(GZxSceneDoc* document) = 0;
-  // Of the node that shows the entity's body below the node of the component; 0 when there is none.
+  // The id of the node that shows the entity's body below the node of the component; 0 when there is none.
   virtual uint32_t GetBodyNodeId(const UloRef<UloIDed>& component, const ZOxENTITY& entity) = 0;
   virtual UloRef<GZxRenderingStyle> GetRenderingStyle(GZxSceneDoc* document) = 0;
   virtual bool IsPartDocSubType(UloDatabase* database) = 0;  // of no special kind

@@ -57,8 +57,8 @@ class IFxPartUtil : public IFxStaticInterface {
   virtual bool GetFeatureEntries(GZxSceneDoc* document, Entries& entries, UloRefVect& features) = 0;
   virtual void GetBodyEntries(GZxSceneDoc* document, Entries& entries) = 0;  // appends
 
-  // What the browser shows below a path, or in all of it, as selections: features with work features, or sketches, and
-  // the notes on them. False for a document that is no part.
+  // Selections of all that the browser shows below a path, or in all of it: features with work features, or sketches,
+  // and the notes on them. False for a document that is no part.
   virtual bool CollectFeatureOrSketchSelections(GZxSceneDoc* document, Selections& selections, bool features,
                                                 const LHxAbsPath* start) = 0;
   bool CollectFeatureSelections(GZxSceneDoc* document, Selections& selections, const LHxAbsPath* start = nullptr) {

@@ -12,7 +12,7 @@ class QNxOccurrencePath;
 class ZOxBODY;
 class ZOxFACE;
 
-// What the command asks for that makes simple bodies of an assembly. It holds the node; null changes nothing.
+// Services for the command that makes simple bodies of an assembly. It holds the node; null changes nothing.
 class IFxShrinkWrapUtil : public IFxStaticInterface {
  public:
   // Kinds of features, as sums. Those of the second list are measured.
@@ -36,7 +36,7 @@ class IFxShrinkWrapUtil : public IFxStaticInterface {
   virtual void SetNode(KVxRootDANode* node) = 0;
   // Forgets what was found.
   virtual void FreeRecognizers() = 0;
-  // What is left out as a whole has nothing to keep.
+  // Drops picks that would be kept on what is left out as a whole.
   virtual void SyncPreserveSelections(KVxRootDANode* node) = 0;
   // The size that a limit would need for the feature of a face: a radius, a distance, the diameter of a hole, or the
   // volume of the box round any other cut.

@@ -9,7 +9,7 @@ class QNxPlanarSketch;
 class QNxSketch3d;
 class YLxCommandCtx;
 
-// What is edited in a part document, and questions about what sketches consist of.
+// The edit modes of a part document, and questions about what sketches consist of.
 class IFxSketch : public IFxInterface {
  public:
   virtual YLxCommandCtx* GetCommandCtx(bool create) = 0;
@@ -20,7 +20,7 @@ class IFxSketch : public IFxInterface {
   virtual UloRef<QNxSketch3d> GetEditSketch3d() = 0;
   virtual bool DetachEditSketch() = 0;  // true also when none was edited
 
-  // What the client's sketch commands note on the context of the 2D sketch, which is made for it.
+  // Flags that the client's sketch commands note on the context of the 2D sketch, which is made for it.
   virtual bool GetSketchCtxFlag1() = 0;
   virtual bool GetSketchCtxFlag2() = 0;
   virtual bool GetSketchCtxFlag3() = 0;

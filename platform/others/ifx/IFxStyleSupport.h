@@ -18,10 +18,10 @@ class OWxLayerStyle;
 class UloIDed;
 struct HQxLineStyle;
 
-// What the modules that edit styles ask of a document.
+// Services of a document for the modules that edit styles.
 class IFxObjectStyleSupport : public IFxInterface {
  public:
-  // What the drafting standard in use gives to new objects of a kind; null when it says nothing of them.
+  // The style that the drafting standard in use gives to new objects of a kind; null when it says nothing of them.
   virtual void GetObjectStyle(UloRef<GZxStyle>& style, const std::string& kind) = 0;
   virtual void GetObjectLayer(UloRef<OWxLayerStyle>& layer, const std::string& kind) = 0;
   virtual void CreateLineStyle(HQxLineStyle& style, float scale, uint32_t type, float width) = 0;

@@ -20,6 +20,6 @@ class IFxSurfaceRepairEnvr : public IFxInterface {
   // Bodies of a feature were changed: their faults are forgotten, and found out anew. Nothing while the mode is off.
   virtual void InvalidAnalystData(const UloRef<QNxFeature>& feature, const Bodies& bodies) = 0;
   virtual void UpdateAnalystData(const UloRef<QNxFeature>& feature, const Bodies& bodies, bool) = 0;
-  // Whether the next feature of the part can have its stored body.
+  // Whether the stored body of the part is free for its next feature.
   virtual bool IsBodyReusable(const UloRef<QNxPart>& part) = 0;
 };

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstring>
 #include <set>
-#include <span>
 
 #include "gz/GZxDocManager.h"
 #include "gz/SVxApp.h"
@@ -12,6 +10,7 @@
 #include "others/oq/OQxAssmNode.h"
 #include "others/oq/OQxRequests.h"
 #include "others/ufr/UFRx.h"
+#include "qn/node/QNxLostIds.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/units/QNxUnitManager.h"
@@ -23,7 +22,6 @@ namespace {
 constexpr HWxSource Fail{"oq\\OQxAssmDoc"};
 constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229,
                    kIncomplete = 0xA04BF291;
-constexpr wchar_t kLastInstanceValue[] = L"LastInstance";
 enum Root : uint32_t { kAssembly, kUnits };
 
 template <class T>
@@ -77,11 +75,6 @@ void OQxAssmDoc::OpenComponents() {
 }
 
 bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {
-  const auto& values = GetUloDb()->Values();
-  const auto last = values.find(kLastInstanceValue);
-  if (last != values.end() && last->second.size() == sizeof lastInstance_) {
-    std::memcpy(&lastInstance_, last->second.data(), sizeof lastInstance_);
-  }
   OpenComponents();
   if (!GetAssembly()->HasCircle()) return true;
   const HWxResult told = Fail(kCircle, 74, GetPathName());
@@ -99,7 +92,9 @@ HWxResult OQxAssmDoc::SaveComponents() const {
 }
 
 QNxComponentShape OQxAssmDoc::GetShape() const {
-  QNxComponentShape shape{1, 1, {}};
+  QNxComponentShape shape{true, 1, 1, {}};
+  // Two that had the same id, one after the other, may look alike.
+  if (const uint64_t lost = QNxLostIds::Last(GetAssembly()->GetFragment())) shape.bodies = zox::Mix(shape.bodies, lost);
   for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
     const std::wstring file = instance->GetComponentDef()->GetUFRxInstance()->PathLoc().DocPath();
     const auto known = std::ranges::find(shape.components, file);
@@ -116,17 +111,8 @@ QNxComponentShape OQxAssmDoc::GetShape() const {
 
 // For parts that are derived from it
 void OQxAssmDoc::OnStartingSave() {
-  GetShape().Record(*GetUloDb());
-  const auto last = std::as_bytes(std::span(&lastInstance_, 1));
-  GetUloDb()->SetValue(kLastInstanceValue, {last.begin(), last.end()});
-}
-
-// Parts may have taken over what goes now.
-HWxResult OQxAssmDoc::PreUndo(UloDatabase*) {
-  const UloRef<QNxAssembly> assembly = GetAssembly();
-  const auto instances = assembly ? assembly->GetInstances() : std::vector<UloRef<QNxComponentInstance>>();
-  if (!instances.empty()) lastInstance_ = std::max(lastInstance_, instances.back()->GetNodeId());
-  return {};
+  GetShape().Record(*GetUloDb(), GetNewPathName());
+  QNxLostIds::Of(GetAssembly()->GetFragment()).Store();
 }
 
 HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
@@ -138,10 +124,6 @@ HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<Q
                                         : nullptr);
   const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(assembly), component, file));
   instance = assembly->AddInstance(definition, place);
-  const auto* owner = dynamic_cast<OQxAssmDoc*>(SVxDocUtil::DocumentOf(assembly));
-  if (owner && instance->GetNodeId() <= owner->lastInstance_) {
-    assembly->GetFragment()->ResetNodeId(instance, owner->lastInstance_ + 1);
-  }
   const UloRef<QNxAssembly> inner(component);
   return inner && inner->HasCircle() ? Fail(kCircle, 89, document->GetPathName()) : HWxResult();
 }

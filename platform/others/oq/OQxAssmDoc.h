@@ -5,7 +5,6 @@
 #include "gz/GZxBorrowedDocument.h"
 #include "gz/GZxSegWrapper.h"
 #include "qn/part/QNxDerived.h"
-#include "ulo/UloTransaction.h"
 #include "yl/YLxSceneDoc.h"
 
 class QNxAssembly;
@@ -15,12 +14,12 @@ class WrgMatrix3d;
 
 // An assembly: parts and other assemblies in their places, each from a file of its own. Those files are open as long as
 // it is; what is missing leaves its place empty.
-class OQxAssmDoc final : public YLxSceneDoc, UloTxnObserver {
+class OQxAssmDoc final : public YLxSceneDoc {
   AFX_RUNTIME_CLASS(OQxAssmDoc, YLxSceneDoc)
  public:
   explicit OQxAssmDoc(GZxIFxDocProvider* provider = nullptr);
 
-  // What it consists of. Refused when the assembly would contain itself, also by way of others.
+  // Puts a component into an assembly. Refused when the assembly would contain itself, also by way of others.
   static HWxResult Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
                           const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance);
   HWxResult Insert(const std::wstring& file, const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance);
@@ -43,9 +42,7 @@ class OQxAssmDoc final : public YLxSceneDoc, UloTxnObserver {
  private:
   void OpenComponents();
   HWxResult SaveComponents() const;
-  HWxResult PreUndo(UloDatabase* database) override;
 
   GZxSegWrapper data_, graphics_;
   std::deque<GZxBorrowedDocument> components_;
-  uint32_t lastInstance_ = 0;  // the highest node id that one had before something was undone
 };

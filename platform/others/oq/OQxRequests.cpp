@@ -8,12 +8,6 @@
 namespace {
 constexpr HWxSource Fail{"oq\\OQxRequests"};
 constexpr uint32_t kNotMade = 0xE04BF227, kNoAssembly = 0xE04BF228, kNoPlace = 0xE04BF22A;
-
-[[maybe_unused]] const bool registered = [] {
-  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  return transcript.RegisterRequest(OQxNewAssemblyRequest::GetThisClass(), OQxNewAssemblyRequest::kName) &&
-         transcript.RegisterRequest(OQxInsertComponentRequest::GetThisClass(), OQxInsertComponentRequest::kName);
-}();
 }  // namespace
 
 const GZxNewDocumentRequest::Facts OQxNewAssemblyRequest::facts{

@@ -7,10 +7,8 @@
 class QNxComponentInstance;
 
 class OQxNewAssemblyRequest final : public GZxNewDocumentRequest {
-  AFX_RUNTIME_CLASS(OQxNewAssemblyRequest, GZxNoTxnRequest)
+  GZX_REQUEST(OQxNewAssemblyRequest, GZxNoTxnRequest, L"New Assembly")
  public:
-  static constexpr const wchar_t* kName = L"New Assembly";
-
   OQxNewAssemblyRequest() : GZxNewDocumentRequest(facts) {}
 
  private:
@@ -19,10 +17,8 @@ class OQxNewAssemblyRequest final : public GZxNewDocumentRequest {
 
 // Puts the part or assembly of a file into an assembly; without a place into its origin. Registers the instance.
 class OQxInsertComponentRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(OQxInsertComponentRequest, YLxChildRequest)
+  GZX_REQUEST(OQxInsertComponentRequest, YLxChildRequest, L"Insert Component")
  public:
-  static constexpr const wchar_t* kName = L"Insert Component";
-
   explicit OQxInsertComponentRequest(std::wstring file = {}, const WrgMatrix3d& place = {});
   const UloRef<QNxComponentInstance>& GetInstance() const { return instance_; }
 

@@ -27,7 +27,7 @@ struct UloCodec<PROPVARIANT> {
   static void Get(UloStream& s, PROPVARIANT& value);
 };
 
-// One document property: a named, typed value that counts its changes.
+// A document property: a named, typed value that counts its changes.
 class OWxProperty : public UloIDed {
   ULO_PERSISTENT(OWxProperty, UloIDed, 0)
 
@@ -90,7 +90,7 @@ class OWxPropertySet : public UloIDed {
   OWxProperty* Property(std::uint32_t id) const;
   OWxProperty* Property(const std::wstring& name) const;
   OWxProperty* PropertyExists(const std::wstring& name, bool = false) const { return Property(name); }
-  // Null for a name or id in use.
+  // Adds a property; null for a name or id in use.
   OWxProperty* CreateCustomProperty(const std::wstring& name, const PROPVARIANT& value);
   OWxProperty* CreateCustomProperty(std::uint32_t id, const std::wstring& name, const PROPVARIANT& value);
   OWxProperty* CreateCustomProperty(eOWxPropertyType type, const std::wstring& name, const std::wstring& text);
@@ -126,7 +126,7 @@ class OWxPropertyManager : public UloIDed {
   ULO_PERSISTENT(OWxPropertyManager, UloIDed, 0)
 
  public:
-  // Of an open document; null when the id is unknown. The default manager has the empty id.
+  // The manager with an id in an open document; null when the id is unknown. The default manager has the empty id.
   static OWxPropertyManager* Find(UloDatabase* database, const std::wstring& id);
   // Gives a new document its default manager with the properties that every document has.
   static OWxPropertyManager* CreateDefault(UloDatabase* database);
@@ -134,7 +134,7 @@ class OWxPropertyManager : public UloIDed {
   const std::wstring& GetID() const { return id_; }
   OWxPropertySet* PropertySet(const HWxGUID& format) const;
   OWxProperty* Property(const HWxGUID& format, std::uint32_t id) const;
-  // Null when there is a set of that format.
+  // Adds a property set; null when there is one of that format.
   OWxPropertySet* CreateExternalPropertySet(const std::wstring& name, const HWxGUID& format, bool, bool = true);
   void Remove(OWxPropertySet* set);
 
@@ -163,6 +163,6 @@ struct OWxPropertySuspendDirty : HWxScopedValue<OWxPropertySuspendDirty, const O
 };
 
 namespace OWxPropertyUtil {
-// Where a design-tracking property stands; only 20, the material name, is known.
+// Finds where a design-tracking property stands; only 20, the material name, is known.
 bool GetDTPropInfo(int index, HWxGUID& format, std::uint32_t& id, VARTYPE& type);
 }  // namespace OWxPropertyUtil

@@ -7,6 +7,7 @@
 #include "ulo/UloSegmentMigrator.h"
 #include "zo/entities/Bodies.h"
 #include "zo/handles/UloKernelEntityWrapper.h"
+#include "zo/names/Names.h"
 
 ULO_REGISTER(OYxCollector)
 ULO_REGISTER(OYxDataAnalyst)
@@ -36,7 +37,10 @@ HWxResult OYxCollector::AddGeometry(const ZOxBODY& body, OYxRef& added, bool, bo
   if (!body) return Fail(0xE04BF240, 101);
   lastId_ = lastId_ + 1;
   const OYxRef::EGeomType type = TypeOf(body);
-  const UloRef<UloKernelEntityWrapper> copy(Ulo::New<UloKernelEntityWrapper>(Segment(), lastId_.Get(), body));
+  // Bodies that were made alike have the same names.
+  const zox::TopologyPtr own = zox::Renamed(*body.Topology(), zox::Mix(UloRefBase(this).Id(), lastId_.Get()));
+  const UloRef<UloKernelEntityWrapper> copy(
+      Ulo::New<UloKernelEntityWrapper>(Segment(), lastId_.Get(), zox::make_body(own)));
   bodies_.Put({type, lastId_}, copy);
   added = OYxRef(type, lastId_, UloRef<OYxCollector>(this));
   return {};

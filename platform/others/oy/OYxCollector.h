@@ -53,7 +53,7 @@ class OYxCollector : public UloIDed {
   bool IsFlagOn(std::uint32_t bits) const { return (state_ & bits) != 0; }
   void SetFlag(std::uint32_t bits, bool on) { state_ = on ? state_ | bits : state_ & ~bits; }
 
-  // Of its solids, its other bodies, or all of it: what has no colour of its own shows that.
+  // The colour of its solids, its other bodies, or all of it: what has no colour of its own shows that.
   std::wstring GetColor(EFlag whose) const;  // empty when none is set
   void SetColor(EFlag whose, const std::wstring& name);
 

@@ -1,7 +1,5 @@
 #include "others/oy/OYxRequests.h"
 
-YLX_REGISTER_REQUEST(OYxRemoveAllEntitiesRequest)
-
 static constexpr HWxSource Fail{"oy\\OYxRequests"};
 
 HWxResult OYxRemoveAllEntitiesRequest::ValidateInputs(GZxSceneDoc*) {

@@ -5,7 +5,7 @@
 
 // Empties a collector.
 class OYxRemoveAllEntitiesRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(OYxRemoveAllEntitiesRequest, YLxChildRequest)
+  GZX_REQUEST(OYxRemoveAllEntitiesRequest, YLxChildRequest, L"OYxRemoveAllEntitiesRequest")
 
  public:
   explicit OYxRemoveAllEntitiesRequest(const UloRef<OYxCollector>& collector = {}) : collector_(collector) {}

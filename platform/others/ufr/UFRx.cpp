@@ -18,6 +18,7 @@ ULO_REGISTER(UFRxRep)
 
 namespace {
 constexpr wchar_t kSegment[] = L"UFRxSegment";
+constexpr std::uint32_t kReplaced = 0xA04BF292, kSeveral = 0xA04BF293;
 constexpr std::uint32_t kEarlierRep = 2;  // how references of earlier releases name the one representation
 
 // The instances of all open documents by the path of the file they refer to.
@@ -26,33 +27,38 @@ std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
   return *instances;
 }
 
-std::filesystem::path FolderOf(const std::wstring& document) {
+// A path means the same wherever the program runs.
+std::filesystem::path Absolute(const std::wstring& path) {
   std::error_code ignored;
-  return std::filesystem::absolute(HWxPath::OnDisk(document), ignored).lexically_normal().parent_path();
+  return std::filesystem::absolute(HWxPath::OnDisk(path), ignored).lexically_normal();
 }
 
-// Null, and no error, when no database can be read there.
-HWxGUID GuidOfFile(const std::wstring& path) {
-  const HWxResultSuspendUserMessages quiet;
-  return UloDatabase::GuidOfFile(path);
+bool IsThere(const std::filesystem::path& file) {
+  std::error_code ignored;
+  return std::filesystem::exists(file, ignored) || SVxUtil::GetDocManager()->FindDocument(file.wstring());
 }
 }  // namespace
 
-std::wstring UFRxRenamedFiles::Find(const std::filesystem::path& folder, const HWxGUID& database) {
-  if (!current_) {
-    const UFRxRenamedFiles search;
-    return Find(folder, database);
-  }
-  auto [known, isNew] = current_->folders_.try_emplace(folder);
+HWxGUID UFRxFileSearch::IdOf(const std::filesystem::path& file) {
+  const auto [known, isNew] = ids_.try_emplace(file);
+  const HWxResultSuspendUserMessages quiet;  // there may be no database
+  if (isNew) known->second = UloDatabase::GuidOfFile(file.wstring());
+  return known->second;
+}
+
+std::vector<std::filesystem::path> UFRxFileSearch::FilesOf(const HWxGUID& id, const std::filesystem::path& folder) {
+  std::vector<std::filesystem::path> files;
   std::error_code error;
-  for (std::filesystem::directory_iterator at(folder, error), end; isNew && !error && at != end; at.increment(error)) {
+  for (std::filesystem::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
     std::error_code gone;
-    if (!at->is_regular_file(gone)) continue;
-    const std::wstring path = at->path().wstring();
-    known->second.emplace(GuidOfFile(path), path);
+    if (at->is_regular_file(gone) && !id.IsNull() && IdOf(at->path()) == id) files.push_back(at->path());
   }
-  auto found = known->second.find(database);
-  return found == known->second.end() ? std::wstring() : found->second;
+  std::ranges::sort(files);
+  return files;
+}
+
+void UFRxFileSearch::Warn(std::uint32_t code, const HWxResult::Texts& files) {
+  if (told_.insert(files).second) (void)HWxWarning(code, files);
 }
 
 GZxSceneDoc* UFRxComponent::SceneDoc(int) const { return SVxDocUtil::DocumentOf(this); }
@@ -124,9 +130,10 @@ void UFRxDocument::MakeFactoryMember_MigratingToUFRx(const HWxPathLocation& fact
 }
 
 UFRxInstance::UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::uint32_t repId)
-    : id_(id), path_(place.DocPath()), repId_(repId) {
+    : id_(id), path_(place.DocPath().empty() ? std::wstring() : Absolute(place.DocPath()).wstring()), repId_(repId) {
   const UFRxDocument* document = RefdDocument();
-  database_ = document ? Ulo::DatabaseOf(document)->GetGuid() : GuidOfFile(path_);
+  database_ = UFRxFileSearch().IdOf(HWxPath::OnDisk(path_.Get()));
+  if (database_->IsNull() && document) database_ = Ulo::DatabaseOf(document)->GetGuid();  // it will be saved there
 }
 
 bool UFRxInstance::Unresolved() const {
@@ -140,31 +147,55 @@ UFRxDocument* UFRxInstance::RefdDocument() const {
   return document ? UFRx::DocumentOf(document->GetUloDb()) : nullptr;
 }
 
-bool UFRxInstance::Follow(const std::wstring& path) {
-  if (path.empty()) return false;
+void UFRxInstance::Follow(const std::filesystem::path& file) {
   Vanished();
-  path_ = path;
+  path_ = file.wstring();
   Appeared();
-  return true;
 }
 
-bool UFRxInstance::FollowMovedFile() {
+std::vector<std::filesystem::path> UFRxInstance::Places() const {
+  const std::filesystem::path known = HWxPath::OnDisk(path_.Get());
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
-  if (database_->IsNull() || !document || document->GetPathName().empty()) return false;
-  const std::filesystem::path folder = FolderOf(document->GetPathName());
-  const std::wstring there = (folder / HWxPath::OnDisk(fromDocument_.Get())).lexically_normal().wstring();
-  return Follow(GuidOfFile(there) == database_ ? there : UFRxRenamedFiles::Find(folder, database_));
+  if (!document || document->GetPathName().empty()) return {known};
+  const std::filesystem::path folder = Absolute(document->GetPathName()).parent_path();
+  const std::filesystem::path seen = fromDocument_->empty() ? known : HWxPath::OnDisk(fromDocument_.Get());
+  return {(folder / seen).lexically_normal(), folder / known.filename(), (folder / known).lexically_normal()};
 }
 
-bool UFRxInstance::FollowRenamedFile() {
-  return !database_->IsNull() && Follow(UFRxRenamedFiles::Find(HWxPath::OnDisk(path_.Get()).parent_path(), database_));
+int UFRxInstance::FindFile(UFRxFileSearch& search) {
+  const std::vector<std::filesystem::path> places = Places();
+  const std::filesystem::path &seen = places.front(), &known = places.back();
+  if (HWxPath::OnDisk(path_.Get()).is_relative()) Follow(known);  // as earlier releases wrote it
+  const bool isThere = IsThere(known);
+  if (isThere && HWxPath::IsSameFile(seen.wstring(), known.wstring())) return UFRxRep::kInPlace;
+  for (const std::filesystem::path& place : places) {
+    const HWxGUID id = search.IdOf(place);
+    const bool isSame = !id.IsNull() && (id == database_ || id == search.IdOf(known));
+    if (place != known && isSame) return Follow(place), UFRxRep::kMoved;
+  }
+  std::vector<std::filesystem::path> files;
+  if (!isThere && IsThere(seen)) files.push_back(seen);
+  for (const std::filesystem::path& place : places) {
+    if (files.empty() && !(isThere && place == known)) files = search.FilesOf(database_, place.parent_path());
+  }
+  if (files.size() == 1) {
+    search.Warn(kReplaced, {known.wstring(), files.front().wstring()});
+    return Follow(files.front()), UFRxRep::kRenamed;
+  }
+  if (isThere) return UFRxRep::kInPlace;
+  std::wstring names;
+  for (const auto& file : files) names += (names.empty() ? L"" : L", ") + file.filename().wstring();
+  if (!files.empty()) search.Warn(kSeveral, {known.wstring(), names});
+  return UFRxRep::kMissing;
 }
 
-void UFRxInstance::DocumentSaves(const std::wstring& path) {
-  std::error_code ignored;
-  const auto file = std::filesystem::absolute(HWxPath::OnDisk(path_.Get()), ignored).lexically_normal();
-  const std::wstring way = file.lexically_relative(FolderOf(path)).wstring();
-  if (fromDocument_.Get() != way && !Unresolved()) fromDocument_ = way;
+void UFRxInstance::DocumentSaves(const std::wstring& path, UFRxFileSearch& search) {
+  if (Unresolved()) return;
+  const std::filesystem::path file = Absolute(path_);
+  const std::wstring way = file.lexically_relative(Absolute(path).parent_path()).wstring();
+  if (fromDocument_.Get() != way) fromDocument_ = way;
+  const HWxGUID id = search.IdOf(file);
+  if (database_ != id && !id.IsNull()) database_ = id;  // another file may have come there
 }
 
 void UFRxInstance::Appeared() { InstancesByPath().emplace(path_, this); }
@@ -214,31 +245,25 @@ void UFRxRep::GetRefdDocFileIDs(std::vector<std::uint32_t>& ids, bool, bool, boo
 bool UFRxRep::ResolveFile(std::uint32_t id, int& resolution, bool) const {
   UFRxInstance* instance = FindInstance(id);
   if (!instance) return false;
-  if (!instance->Unresolved()) {
-    resolution = kInPlace;
-  } else if (instance->FollowRenamedFile()) {
-    resolution = kRenamed;
-  } else if (instance->FollowMovedFile()) {
-    resolution = kMoved;
-  } else {
-    return false;
-  }
-  return true;
+  UFRxFileSearch search;
+  resolution = instance->FindFile(search);
+  return resolution != kMissing;
 }
 
 bool UFRxRep::ResolveFiles() const {
-  const UFRxRenamedFiles search;
+  UFRxFileSearch search;
   bool renamed = false;
   for (const UloRef<UFRxInstance>& instance : instances_) {
-    int found = kNotAsked;
-    renamed |= instance && ResolveFile(instance->Id(), found, true) && (found == kMoved || found == kRenamed);
+    const int found = instance ? instance->FindFile(search) : kMissing;
+    renamed |= found == kMoved || found == kRenamed;
   }
   return renamed;
 }
 
 void UFRxRep::DocumentSaves(const std::wstring& path) const {
+  UFRxFileSearch search;
   for (const UloRef<UFRxInstance>& instance : instances_) {
-    if (instance) instance->DocumentSaves(path);
+    if (instance) instance->DocumentSaves(path, search);
   }
 }
 
@@ -249,7 +274,7 @@ bool UFRxRep::RefdFilesResolved(const UFRxRep* rep, int) {
 
 std::vector<UFRxRep*> UFRxRep::GetInstancedReps() const {
   std::vector<UFRxRep*> reps;
-  auto [first, last] = InstancesByPath().equal_range(Document()->Path().Text());
+  auto [first, last] = InstancesByPath().equal_range(Absolute(Document()->Path().Text()).wstring());
   for (; first != last; ++first) {
     UFRxRep* rep = UFRx::RepOf(first->second);
     if (std::find(reps.begin(), reps.end(), rep) == reps.end()) reps.push_back(rep);

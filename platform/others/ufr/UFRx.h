@@ -3,14 +3,15 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "hwx/HWxGUID.h"
 #include "hwx/HWxPath.h"
+#include "hwx/HWxResult.h"
 #include "hwx/HWxScopedValue.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
@@ -40,7 +41,7 @@ struct UFRxNotificationField {
   }
 };
 
-// What assemblies take over from a component.
+// Settings that assemblies take over from a component
 class UFRxCompSettings {
  public:
   std::uint32_t GetDefaultBOMStructure() const { return defaultBOMStructure_; }  // how bills of materials list it
@@ -50,26 +51,20 @@ class UFRxCompSettings {
   UloField<std::uint32_t> defaultBOMStructure_;
 };
 
-// Finds files that were renamed, by the databases that they hold. What it has read serves all references that are
-// followed while it lives.
-class UFRxRenamedFiles {
+// What is known of files while references are followed: each is read, and told of, once.
+class UFRxFileSearch {
  public:
-  UFRxRenamedFiles() : outer_(std::exchange(current_, this)) {}
-  UFRxRenamedFiles(const UFRxRenamedFiles&) = delete;
-  UFRxRenamedFiles& operator=(const UFRxRenamedFiles&) = delete;
-  ~UFRxRenamedFiles() { current_ = outer_; }
-
-  static std::wstring Find(const std::filesystem::path& folder, const HWxGUID& database);  // empty when there is none
+  // The id of the database in a file, which copies of the file share; null when there is none.
+  HWxGUID IdOf(const std::filesystem::path& file);
+  std::vector<std::filesystem::path> FilesOf(const HWxGUID& id, const std::filesystem::path& folder);
+  void Warn(std::uint32_t code, const HWxResult::Texts& files);
 
  private:
-  using Folder = std::unordered_map<HWxGUID, std::wstring>;
-
-  static inline UFRxRenamedFiles* current_ = nullptr;
-  UFRxRenamedFiles* outer_;
-  std::map<std::filesystem::path, Folder> folders_;
+  std::map<std::filesystem::path, HWxGUID> ids_;
+  std::set<HWxResult::Texts> told_;
 };
 
-// What a document says of its component to the outside.
+// The record of a document's component that other documents can read.
 class UFRxComponent : public UloIDed, public UFRxCompSettings {
   ULO_PERSISTENT(UFRxComponent, UloIDed, 1)
 
@@ -163,11 +158,14 @@ class UFRxInstance : public UloIDed {
   bool Suppressed() const { return suppressed_; }
   void SetSuppressed(bool suppressed) { suppressed_ = suppressed; }
   UFRxDocument* RefdDocument() const;  // null when the file is not open
-  // Looks for a missing file under other names in its folder, and refers to the one that it finds.
-  bool FollowRenamedFile();
-  // The same when the document has moved with it: where the file was as seen from there, or beside the document.
-  bool FollowMovedFile();
-  void DocumentSaves(const std::wstring& path);  // from there it will be looked for
+  // Finds its file, and refers to it from then on. A folder that was copied or moved has files of its own, so the file
+  // is looked for
+  // - as seen from the document, and beside it: the same one, or a copy, also when it was renamed,
+  // - where it was,
+  // - under other names there.
+  // What takes the place of a missing file is told to the user. Answers an EResolution.
+  int FindFile(UFRxFileSearch& search);
+  void DocumentSaves(const std::wstring& path, UFRxFileSearch& search);  // from there it will be looked for
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -186,13 +184,14 @@ class UFRxInstance : public UloIDed {
 
  private:
   UFRxInstance() = default;
-  bool Follow(const std::wstring& path);  // empty: none was found
+  std::vector<std::filesystem::path> Places() const;  // where its file may be; where it was is the last one
+  void Follow(const std::filesystem::path& file);
 
   UloField<std::uint32_t> id_;
   UloField<std::wstring> path_;
   UloField<std::uint32_t> repId_;
   UloField<bool> suppressed_;
-  UloField<HWxGUID> database_;           // that the file holds
+  UloField<HWxGUID> database_;           // the id of the one in the file
   UloField<std::wstring> fromDocument_;  // the way to the file from the folder of the document
 };
 
@@ -202,9 +201,9 @@ class UFRxRep : public UloIDed {
 
  public:
   static constexpr std::uint32_t kId = 1;
-  enum EResolution { kMoved = 0, kRenamed = 2, kInPlace = 4, kNotAsked = 5 };
+  enum EResolution { kMoved = 0, kMissing = 1, kRenamed = 2, kInPlace = 4, kNotAsked = 5 };
 
-  // Of an open document. A new document gets its records by Create.
+  // The records of an open document. A new document gets them by Create.
   static UFRxRep* Find(const UloDatabase* database);
   static UFRxRep* Create(UloDatabase* database);
 
@@ -218,7 +217,7 @@ class UFRxRep : public UloIDed {
   void GetRefdDocFileIDs(std::vector<std::uint32_t>& ids, bool, bool, bool) const;
   // Finds the file of an instance; false when it is missing.
   bool ResolveFile(std::uint32_t id, int& resolution, bool) const;
-  bool ResolveFiles() const;  // all; true when one has another name or place now
+  bool ResolveFiles() const;                               // all; true when one has another name or place now
   static bool RefdFilesResolved(const UFRxRep* rep, int);  // no file is missing
   void DocumentSaves(const std::wstring& path) const;
   std::vector<UFRxRep*> GetInstancedReps() const;  // of open documents that refer to this file

@@ -76,7 +76,7 @@ class WVxDataAnalyst : public UloIDed {
   static std::span<const std::uint32_t> GetErrorCodes();
   static bool GetErrorCodeIndex(std::uint32_t code, std::uint32_t& index);
 
-  // Null for an unknown index, and when no such fault was found on the body.
+  // The faults of one kind on a body; null for an unknown index, and when none was found.
   UloRef<WVxErrorRecordContainer> GetErrorContainer(const UloRef<QNxBody>& body, std::uint32_t index) const;
   std::uint32_t TotalNumberOfActiveErrors(const UloRef<QNxBody>& body) const;
   UloRef<WVxErrorRecord> AddError(const UloRef<QNxBody>& body, std::uint32_t index);

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the client answers when a repaired part is opened.
+// Questions to the client when a repaired part is opened.
 class WVxSVxClientContext {
  public:
   enum EAnswer { E_Stay = 0, E_EnterRepair = 6 };

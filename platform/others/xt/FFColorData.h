@@ -10,7 +10,7 @@
 class QNxFeature;
 class QNxPart;
 
-// What the command that colours a feature has picked.
+// The picks of the command that colours a feature.
 class FFColorData {
  public:
   const SmartPtr<GZxSelectionSet>& GetFaceSelectionSet() const { return faces_; }

@@ -10,8 +10,8 @@
 #include "ulo/UloGeometry.h"
 #include "ulo/UloIDed.h"
 
-// What is known of the bodies of a part without loading their nodes: which there are, what they are and which
-// features made or changed them. All ids are node ids; lists come in ascending order.
+// Index of the bodies of a part, read without loading their nodes: which there are, what they are and which features
+// made or changed them. All ids are node ids; lists come in ascending order.
 class XTxBodyManager : public UloIDed {
   ULO_PERSISTENT(XTxBodyManager, UloIDed, 0)
 

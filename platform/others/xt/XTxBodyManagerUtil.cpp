@@ -7,7 +7,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/QNxComputeContext.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxEnum.h"
 #include "ulo/Ulo.h"
@@ -15,7 +15,10 @@
 #include "ulo/UloObjectObserver.h"
 
 namespace {
+// It knows the folded part only.
 XTxBodyManager* ManagerOf(const UloRefBase& object) {
+  const UloRef<QNxPart> flat = QNxFormInWork::FlatIn(Ulo::DatabaseOf(object));
+  if (flat && QNxFormInWork::Of(object) == flat) return nullptr;
   return XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(object), true);
 }
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "gz/GZxRenderingStyle.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxDocUtil.h"
@@ -16,9 +17,11 @@
 #include "qn/units/QNxValueState.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxVelmorUtil.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
 #include "zo/handles/BodyRecord.h"
+#include "zo/stored/Fingerprint.h"
 
 namespace {
 constexpr HWxSource Fail{"xt\\XTxFFColorUtil"};
@@ -116,6 +119,22 @@ bool XTxFFColorUtil::GetFFColorData(std::uint16_t type, const ZOxENTITY& entity,
 
 void XTxFFColorUtil::StripFFColorAttrib(const ZOxENTITY& body) {
   zox::change_marks(body, [](zox::Marks& marks) { return marks.RemoveAll(zox::Mark::Colour); });
+}
+
+std::uint64_t XTxFFColorUtil::LookOf(const UloRef<QNxBody>& body) {
+  const ZOxBODY shape = body->GetModelerBody();
+  std::uint64_t look = zox::Fingerprint(*shape.Topology());
+  const auto add = [&](const std::wstring& color) {
+    for (const wchar_t letter : color) look = zox::Mix(look, static_cast<std::uint64_t>(letter));
+  };
+  if (const auto ofBody = YLxDesignViewUtil::GetShownColor(body)) add(ofBody->GetStyleName());
+  for (const ZOxFACE& face : zox::get_all_faces(shape)) {
+    XTxFFColorData color;
+    if (!GetFFColorData(0, face, color)) continue;
+    look = zox::Mix(look, face.Index());
+    add(color.name);
+  }
+  return look;
 }
 
 void XTxFFColorUtil::CopyColors(const ZOxENTITY& body, const ZOxENTITY& copy) {

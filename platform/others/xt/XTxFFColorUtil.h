@@ -50,13 +50,15 @@ class XTxFFColorUtil {
   // Type 0 finds the one that shows, also of a whole body.
   static bool GetFFColorData(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data);
   static void StripFFColorAttrib(const ZOxENTITY& body);  // with those of all its faces
+  // A number that tells the shape of a body with the colours that it shows: its fingerprint when it has none.
+  static std::uint64_t LookOf(const UloRef<QNxBody>& body);
   // Marks the faces of a copy with the colours that the body of a part shows.
   static void CopyColors(const ZOxENTITY& body, const ZOxENTITY& copy);
-  // For such a copy in another document, that of the second object: the styles that its colours name. One that is there
+  // Takes the styles that the colours of such a copy name into the document of the second object. One that is there
   // already stays as it is.
   static void CopyStyles(const zox::Topology& copy, const UloRefBase& from, const UloRefBase& to);
 
-  // Of a face of a part; the feature is the one that made it. An empty name lets it show what it would without.
+  // Colours a face of a part; the feature is the one that made it. An empty name lets it show what it would without.
   static HWxResult SetFaceColor(const ZOxENTITY& face, const std::wstring& name, std::uint32_t feature);
   // Lets the face show what it did before it was given a colour, and its neighbours keep what they have from the face
   // that they were all split from.

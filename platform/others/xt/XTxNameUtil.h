@@ -6,8 +6,8 @@
 class ZOxBODY;
 class ZOxFACE;
 
-// Where the entities of a document's bodies come from. Features are named by their node ids; what belongs to no
-// document has none.
+// Finds the features from which the entities of a document's bodies come. Features are named by their node ids; what
+// belongs to no document has none.
 namespace XTxNameUtil {
 using FeatureIds = std::vector<std::uint32_t>;
 

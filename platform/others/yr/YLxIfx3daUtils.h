@@ -4,7 +4,7 @@
 #include "others/ifx/IFx3daUtils.h"
 #include "ulo/UloInterfaceOf.h"
 
-// What can be told without knowing how the document shows its annotations.
+// The answers that need no knowledge of how the document shows its annotations.
 class YLxIfx3daUtils : public UloInterfaceOf<IFx3daUtils> {
  public:
   YLxIfx3daUtils() : UloInterfaceOf(HWxGuidForIFx3daUtils()) {}

@@ -18,7 +18,7 @@ class YRx3daNode : public QNxNode {
   YRx3daNode() = default;
 };
 
-// What the browser lists of them.
+// An annotation that the browser lists
 class YRx3daItem : public YRx3daNode {
   ULO_PERSISTENT(YRx3daItem, YRx3daNode, 0)
  public:

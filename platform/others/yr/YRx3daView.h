@@ -19,7 +19,7 @@ class YRx3daView : public YRx3daNode {
   using YRx3daNode::YRx3daNode;
 
   void PassivateMaps() {}  // writes its maps back into the stored form; here they are kept in it
-  // Null when the view has no folder of the type.
+  // The folder of a type in the browser; null when the view has none.
   UloRef<YRx3daViewBrowserRep> GetBrowserRep(int folderType) const {
     const auto found = browserReps_->find(folderType);
     return found == browserReps_->end() ? UloRef<YRx3daViewBrowserRep>() : found->second;
@@ -61,11 +61,11 @@ class YRx3daViewAttr : public QNxAttribute {
 
 class YLx3daFrameworkUtility {
  public:
-  // Null for a component without annotations.
+  // The view that holds the annotations of a component; null without annotations.
   UloRef<YRx3daView> Get3daView(GZxSceneDoc* document) const;
   UloRef<YRx3daView> Get3daView(const UloRef<QNxObject>& componentOrAnnotation) const;
   UloRef<TQxSceneNode> Get3daViewNode(const UloRef<QNxObject>& component) const;
-  // That above the node of an annotation.
+  // The node of the view above that of an annotation
   UloRef<YLx3daViewNode> Get3daViewNodeWithoutDC(const UloRef<TQxSceneNode>& node) const;
   // The path from the node of a view down to that of an annotation; false when there is none.
   bool Find3daSceneNode(const UloRef<YLx3daViewNode>& view, const UloRef<QNxObject>& annotation,

@@ -7,6 +7,7 @@
 #include "qn/node/QNxFragment.h"
 #include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
+#include "zo/body/Parts.h"
 #include "zo/entities/Entities.h"
 #include "zo/handles/UloKernelEntityWrapper.h"
 
@@ -41,9 +42,8 @@ ZOxENTITY FaceOfBorder(const ZOxENTITY& loop) {
 // made the faces beside it.
 UloRef<QNxFeature> MakerOf(const UloRef<QNxBody>& body, const ZOxENTITY& entity) {
   if (!body) return {};
-  const bool isThere = entity && !entity.Topology()->Joined(entity.Name());
   std::vector<zox::EntityName> faces;
-  if (isThere) faces = zox::WholeFaces(*entity.Topology(), entity.Kind(), entity.Index());
+  if (entity) faces = zox::KnownFaces(*entity.Topology(), entity.Kind(), entity.Name());
   if (faces.empty()) return body->FindMaker(entity.Kind(), entity.Name());
   UloRef<QNxFeature> latest;
   for (const zox::EntityName face : faces) {
@@ -52,7 +52,33 @@ UloRef<QNxFeature> MakerOf(const UloRef<QNxBody>& body, const ZOxENTITY& entity)
   }
   return latest;
 }
+// The bearings of revision 3
+struct FirstBearings {
+  std::vector<zox::EntityName> faces, signs;
+  std::vector<std::pair<zox::EntityName, zox::EntityName>> joined;  // faces that were part of these
+  uint32_t twins = 0;
+  std::vector<WrgPoint3d> places;
+
+  template <class V>
+  void Members(V visit) {
+    visit(faces);
+    visit(signs);
+    visit(joined);
+    visit(twins);
+    visit(places);
+  }
+};
 }  // namespace
+
+void QNxBrepId::TakeFirst(UloStream& stream) {
+  FirstBearings first = stream.Get<FirstBearings>();
+  bearings_.Raw() = {std::move(first.faces), std::move(first.signs), {}, first.twins, std::move(first.places)};
+}
+
+void QNxBrepId::TakeFirst(UloBaseStream& stream) {
+  const zox::Bearings& now = bearings_;
+  stream.Put(FirstBearings{now.faces, now.signs, {}, now.twins, now.places});
+}
 
 QNxBrepId::QNxBrepId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& entity,
                      const UloRef<QNxNode>& output, uint32_t previous, int namingVersion, uint32_t member)
@@ -83,11 +109,8 @@ HWxResult QNxBrepId::Compute(QNxComputeContext*) {
 
 ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModelerBody() : ZOxBODY(); }
 
-// Notes by what the entity is known. A face that is part of another one at present has only its name.
 void QNxBrepId::TakeBearings(const ZOxENTITY& entity) {
-  const zox::TopologyPtr& shape = entity.Topology();
-  if (!shape || !name_ || shape->Find(kind_, name_) == zox::kNoIndex) return;
-  bearings_ = zox::TakeBearings(*shape, kind_, entity.Index());
+  if (name_ && entity.Topology()) bearings_ = zox::TakeBearings(*entity.Topology(), kind_, name_);
 }
 
 void QNxBrepId::Rename(zox::EntityName name, const UloRef<QNxBody>& body) {
@@ -114,9 +137,7 @@ std::vector<ZOxENTITY> QNxBrepId::GetNamed() const {
   for (auto step = steps.rbegin(); named.empty() && step != steps.rend(); ++step) {
     const zox::TopologyPtr shape = body_->After(*step);
     if (!shape) continue;
-    for (const uint32_t at : FindIn(*shape)) {
-      named.push_back(ZOxENTITY::Named(body, GetFoundKind(), shape->Name(GetFoundKind(), at)));
-    }
+    for (const zox::EntityName name : FindIn(*shape)) named.push_back(ZOxENTITY::Named(body, GetFoundKind(), name));
   }
   if (named.empty()) named.push_back(ZOxENTITY::Named(body, kind_, name_));
   return named;
@@ -126,17 +147,20 @@ ZOxENTITY QNxBrepId::GetEntity() const {
   const ZOxBODY body = GetModelerBody();
   if (!name_) return body;
   const zox::TopologyPtr& shape = body.Topology();
-  const std::vector<uint32_t> pieces = shape ? FindIn(*shape) : std::vector<uint32_t>();
-  return pieces.empty() ? ZOxENTITY() : ZOxENTITY(body, GetFoundKind(), pieces.front());
+  const std::vector<zox::EntityName> pieces = shape ? FindIn(*shape) : std::vector<zox::EntityName>();
+  return pieces.empty() ? ZOxENTITY() : ZOxENTITY::Named(body, GetFoundKind(), pieces.front());
 }
 
-std::vector<uint32_t> QNxBrepId::FindIn(const zox::Topology& shape) const {
+std::vector<zox::EntityName> QNxBrepId::FindIn(const zox::Topology& shape) const {
   return zox::Find(shape, kind_, name_, bearings_);
 }
 
-std::vector<uint32_t> QNxLoopId::FindIn(const zox::Topology& shape) const {
+std::vector<zox::EntityName> QNxLoopId::FindIn(const zox::Topology& shape) const {
   if (GetKind() == zox::EntityKind::Loop) return QNxBrepId::FindIn(shape);
-  const uint32_t face = shape.Find(GetKind(), GetName());
-  const uint32_t border = face == zox::kNoIndex ? face : BorderOf(shape, face);
-  return border == zox::kNoIndex ? std::vector<uint32_t>() : std::vector{border};
+  std::vector<zox::EntityName> borders;
+  for (const zox::EntityName face : QNxBrepId::FindIn(shape)) {
+    const uint32_t border = BorderOf(shape, shape.Find(GetKind(), face));
+    if (border != zox::kNoIndex) borders.push_back(shape.Loops()[border].name);
+  }
+  return borders;
 }

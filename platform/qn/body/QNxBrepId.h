@@ -15,21 +15,18 @@ class ZOxENTITY;
 // looked up in the body as it was after the feature before the user. The record of a face, edge or vertex depends on
 // the feature that made the entity, so that deleting that one is felt; it never depends on the body.
 class QNxBrepId : public QNxDirectedConstraint {
-  ULO_PERSISTENT(QNxBrepId, QNxDirectedConstraint, 3)
+  ULO_PERSISTENT(QNxBrepId, QNxDirectedConstraint, 4)
  public:
   UloRef<QNxBody> GetBody() const { return body_; }
   ZOxBODY GetModelerBody() const;
   zox::EntityName GetName() const { return name_; }  // 0: the whole body
   zox::EntityKind GetKind() const { return kind_; }
-  uint32_t GetPreviousNodeId() const { return previous_; }  // 0: as things stand
-  uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
-  int GetNamingVersion() const { return namingVersion_; }
   ZOxENTITY GetEntity() const;  // of a parted face the first piece; null when the body has it no more
   // Handles of the entity, or of the pieces that it is in, as the body had it last; also while the body lacks it or is
   // used up.
   std::vector<ZOxENTITY> GetNamed() const;
-  // The places of the entity among those of its kind in a shape of the body; several when a face was parted
-  virtual std::vector<uint32_t> FindIn(const zox::Topology& shape) const;
+  // The names that it has in a shape of the body; several when a face was parted
+  virtual std::vector<zox::EntityName> FindIn(const zox::Topology& shape) const;
   virtual zox::EntityKind GetFoundKind() const { return kind_; }
   // Has the record stand for another entity from now on, perhaps of another body.
   virtual void Rename(zox::EntityName name, const UloRef<QNxBody>& body);
@@ -44,7 +41,11 @@ class QNxBrepId : public QNxDirectedConstraint {
     a(previous_);
     a(member_);
     a(namingVersion_);
-    a.Since(3, bearings_, zox::Bearings());
+    if (a.Revision() == 3) {
+      TakeFirst(a);
+    } else {
+      a.Since(4, bearings_, zox::Bearings());
+    }
   }
 
  protected:
@@ -54,6 +55,8 @@ class QNxBrepId : public QNxDirectedConstraint {
 
  private:
   void TakeBearings(const ZOxENTITY& entity);
+  void TakeFirst(UloStream& stream);  // bearings of revision 3
+  void TakeFirst(UloBaseStream& stream);
 
   UloField<UloRef<QNxBody>> body_;
   UloField<zox::EntityName> name_;
@@ -91,7 +94,7 @@ class QNxLoopId : public QNxBrepId {
   QNxLoopId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& loop,
             const UloRef<QNxNode>& matched, uint32_t previous, const UloRef<QNxOccurrence>&, int namingVersion,
             uint32_t member = 0);
-  std::vector<uint32_t> FindIn(const zox::Topology& shape) const override;
+  std::vector<zox::EntityName> FindIn(const zox::Topology& shape) const override;
   zox::EntityKind GetFoundKind() const override { return zox::EntityKind::Loop; }
 
  protected:

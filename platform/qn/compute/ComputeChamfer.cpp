@@ -6,8 +6,8 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/body/Parts.h"
 #include "zo/edges/Chamfer.h"
-#include "zo/names/Bearings.h"
 
 using namespace QNxChamferState;
 
@@ -38,7 +38,7 @@ HWxResult ComputeChamfer(QNxFeatureStep& step) {
     if (face.body) form.face = place.shape->Faces()[face.entities.front()].name;
     // Each piece of a parted face has its own share of the edges.
     if (face.entities.size() > 1) {
-      form.face = zox::WholeFaces(*place.shape, zox::EntityKind::Face, face.entities.front()).front();
+      form.face = zox::WholeOf(*place.shape, form.face);
     }
     zox::TopologyPtr bevelled;
     HWX_TRY(zox::Chamfer(step.Id(), *place.shape, {&form, 1}, bevelled));

@@ -114,6 +114,8 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
 
   zox::TopologyPtr combined;
   HWX_TRY(ApplyTools(step.Id(), step.Choice(kOperation), *before, shapes, combined));
+  const bool cuts = step.Choice(kOperation) == QNxOperationEnum::E_Cut;
+  if (cuts && IsSame(*before, *combined)) return Fail(E_Misses, 34);
 
   step.Leave(blank, combined);
   if (stay) return {};

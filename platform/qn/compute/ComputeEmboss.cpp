@@ -59,7 +59,7 @@ HWxResult ComputeEmboss(QNxFeatureStep& step) {
   if (made.Code() == zox::E_NoEffect || made.Code() == zox::E_BadInput) {
     messages.AbortMessages();
     if (made.Code() == zox::E_NoEffect) return Fail(E_Misses, 64);
-    return Fail(IsSet(step, kWraps) ? E_CannotWrap : E_CannotRaise, 64);
+    return Fail(IsSet(step, kWraps) ? E_CannotWrap : E_CannotRaise, 65);
   }
   HWX_TRY(made);
   step.Leave(body, embossed);

@@ -56,6 +56,7 @@ HWxResult GetCondition(QNxFeatureStep& step, const Row& row, zox::LoftCondition&
 HWxResult GetSections(QNxFeatureStep& step, zox::LoftForm& form) {
   using enum QNxLoftSectionState::EPosition;
   const std::vector<Row> rows = step.Rows(kSections);
+  if (rows.empty()) return Fail(E_SectionGone, 161);
   for (const Row& row : rows) {
     zox::LoftSection& section = form.sections.emplace_back();
     if (const auto wires = row->State<QNxWireSet>(kProfile)) {
@@ -105,6 +106,7 @@ void GetAreas(QNxFeatureStep& step, zox::LoftForm& form) {
     area.at.distance = row->Value(area.at.isShare ? kShare : kDistance);
     area.isFactor = !row->IsTrue(kByArea);
     area.area = row->Value(area.isFactor ? kScale : kArea);
+    if (area.area == 0) form.areas.pop_back();  // it has none yet, and takes the one that the loft has there
   }
 }
 

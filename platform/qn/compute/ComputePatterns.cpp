@@ -16,11 +16,13 @@
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
-constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132;
+constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
+                   E_NoBase = 0xE00D0133;
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
-  return count && count->GetValue() >= 1 && count->GetValue() <= kMostOccurrences;
+  const double value = count ? count->GetValue() : 0;
+  return value >= 1 && value <= kMostOccurrences && std::abs(value - std::round(value)) < 1e-9;
 }
 uint32_t CountOf(const UloRef<QNxReal>& count) { return static_cast<uint32_t>(std::lround(count->GetValue())); }
 
@@ -102,6 +104,7 @@ HWxResult PlaceBehindMirror(const QNxFeatureStep& step, const UloRef<QNxPattern>
 
 HWxResult PlaceOnPoints(const QNxFeatureStep&, const UloRef<QNxPattern>& pattern) {
   const UloRef<QNxSketchDrivenPattern> driven(pattern);
+  if (driven && driven->HasLostBase()) return Fail(E_NoBase, 96);
   const std::vector<UloRef<QNxPoint2>> points = driven ? driven->FindPoints() : std::vector<UloRef<QNxPoint2>>();
   if (points.empty() || points.size() > kMostOccurrences) return Fail(E_BadCount, 97);
   driven->SetPoints(points);
@@ -153,10 +156,27 @@ HWxResult FindChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, s
   return changes.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
 }
 
-bool Overlap(const zox::TopologyPtr& one, const zox::TopologyPtr& other) {
-  const BBox a = zox::BoxOf(*one), b = zox::BoxOf(*other);
+bool Overlap(const BBox& a, const BBox& b) {
   return a.Min().x < b.Max().x && b.Min().x < a.Max().x && a.Min().y < b.Max().y && b.Min().y < a.Max().y &&
          a.Min().z < b.Max().z && b.Min().z < a.Max().z;
+}
+
+// Groups of tools that are apart from each other. Those that overlap would cut each other into ever more pieces if they
+// went at once; one by one, each would meet the edges that all others left.
+std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::TopologyPtr>& tools) {
+  std::vector<std::vector<zox::TopologyPtr>> groups;
+  std::vector<std::vector<BBox>> boxes;
+  for (const zox::TopologyPtr& tool : tools) {
+    const BBox box = zox::BoxOf(*tool);
+    const auto isApart = [&](const std::vector<BBox>& group) {
+      return std::ranges::none_of(group, [&](const BBox& other) { return Overlap(box, other); });
+    };
+    const auto free = static_cast<std::size_t>(std::ranges::find_if(boxes, isApart) - boxes.begin());
+    if (free == groups.size()) groups.emplace_back(), boxes.emplace_back();
+    groups[free].push_back(tool);
+    boxes[free].push_back(box);
+  }
+  return groups;
 }
 
 HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, const zox::TopologyPtr& tool,
@@ -168,14 +188,9 @@ HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, 
     HWX_TRY(zox::Transform(*tool, pattern->GetOccurrenceTransform(number), moved));
     tools.push_back(zox::Renamed(*moved, QNxFeatureFaces::NameOfOccurrence(*pattern, number)));
   }
-  if (tools.empty()) return {};
-  if (std::ranges::adjacent_find(tools, &Overlap) == tools.end()) {
-    return ApplyTools(step.Id(), operation, *body, tools, body);
-  }
-  // The tools are used one by one: all at once, they would cut each other into ever more pieces.
-  for (const zox::TopologyPtr& one : tools) {
+  for (const std::vector<zox::TopologyPtr>& group : InGroups(tools)) {
     const zox::TopologyPtr before = body;
-    HWX_TRY(ApplyTools(step.Id(), operation, *before, {&one, 1}, body));
+    HWX_TRY(ApplyTools(step.Id(), operation, *before, group, body));
   }
   return {};
 }

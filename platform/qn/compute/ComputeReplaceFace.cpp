@@ -34,7 +34,7 @@ HWxResult GetSheets(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& sheets)
   }
   for (const QNxFeatureStep::Place& place : places) {
     std::vector<zox::FaceDistance> inPlace;
-    for (const uint32_t face : place.entities) inPlace.push_back({place.shape->Faces()[face].name, 0});
+    for (const zox::EntityName face : place.names) inPlace.push_back({face, 0});
     sheets.emplace_back();
     HWX_TRY(zox::Thicken(step.Id(), *place.shape, inPlace, zox::EThick::Sheet, sheets.back()));
   }
@@ -70,7 +70,7 @@ HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityName
   for (size_t i = 0; i < faces.size(); ++i) {
     for (const auto& surface : surfaces) distances[i].push_back(zox::DistanceOver(blank, faces[i], *surface));
     const size_t nearest = std::ranges::min_element(distances[i], nearer) - distances[i].begin();
-    if (distances[i][nearest] < 0) return Fail(E_NoSurface, 69);
+    if (distances[i][nearest] < 0) return Fail(E_NoSurface, 76);
     shares[i].push_back(surfaces[nearest]);
     isTaken[nearest] = true;
   }

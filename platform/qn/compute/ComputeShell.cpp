@@ -13,9 +13,9 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeShell"};
 constexpr uint32_t E_NoBody = 0xE00D0110, E_OtherBody = 0xE00D0140, E_NoThickness = 0xE00D0141, E_AllOpen = 0xE00D0143;
 
-std::vector<zox::FaceDistance> Take(FaceOffsets& faces, const UloRef<QNxBody>& body) {
+std::vector<zox::FaceDistance> Take(FaceOffsets& faces, const UloRef<QNxBody>& body, const zox::Topology& shape) {
   const auto node = faces.extract(body);
-  return node ? std::move(node.mapped()) : std::vector<zox::FaceDistance>();
+  return node ? InBody(shape, std::move(node.mapped())) : std::vector<zox::FaceDistance>();
 }
 }  // namespace
 
@@ -32,12 +32,12 @@ HWxResult ComputeShell(QNxFeatureStep& step) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBody, 37);
     std::vector<zox::EntityName> open;
-    for (const zox::FaceDistance& face : Take(removed, body)) open.push_back(face.face);
+    for (const zox::FaceDistance& face : Take(removed, body, *before)) open.push_back(face.face);
     const auto isOpen = [&](const zox::Face& face) { return std::ranges::find(open, face.name) != open.end(); };
     if (std::ranges::all_of(before->Faces(), isOpen)) return Fail(E_AllOpen, 41);
     // A face that stands in two sets has the wall of the first, where the dialog shows it.
     std::vector<zox::FaceDistance> distances;
-    for (const zox::FaceDistance& face : Take(own, body)) {
+    for (const zox::FaceDistance& face : Take(own, body, *before)) {
       if (!(face.distance > 0)) return Fail(E_NoThickness, 42);
       if (std::ranges::find(distances, face.face, &zox::FaceDistance::face) == distances.end())
         distances.push_back(face);

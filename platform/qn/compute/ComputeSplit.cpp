@@ -51,7 +51,7 @@ HWxResult GetTool(QNxFeatureStep& step, const BBox& around, bool splitsFaces, zo
 
 HWxResult Divide(QNxFeatureStep& step, const UloRef<QNxBody>& blank, const zox::TopologyPtr& before,
                  const zox::Topology& tool) {
-  QNxFeatureStep::Place chosen{blank, before, zox::EntityKind::Face, {}};
+  QNxFeatureStep::Place chosen{blank, before, zox::EntityKind::Face, {}, {}};
   const auto all = step.State<QNxBool>(kAllFaces);
   if (!all || !all->GetValue()) {
     HWX_TRY(step.Find(step.State<QNxFaceSet>(kFaces), chosen));

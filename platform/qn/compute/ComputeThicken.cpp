@@ -8,7 +8,6 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/cut/Operations.h"
 #include "zo/cut/Pieces.h"
 #include "zo/faces/Blends.h"
 #include "zo/offset/LiftFaces.h"
@@ -40,8 +39,8 @@ HWxResult ThickenAll(QNxFeatureStep& step, const FaceOffsets& found, zox::EThick
     made = parts.front();
     return {};
   }
-  if (way == zox::EThick::Sheet) return zox::PutTogether(step.Id(), parts, made);
-  return zox::Combine(step.Id(), zox::EBoolean::Unite, *parts.front(), std::span(parts).subspan(1), made);
+  HWX_TRY(zox::PutTogether(step.Id(), parts, made));
+  return zox::UniteMeetingLumps(step.Id(), made);
 }
 
 // Moves the faces of a solid as far as it would change, where the fillets that run into them are to follow: what is
@@ -89,7 +88,7 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(kBodies);
   if (bodies.empty()) return Fail(E_NoBody, 61);
   if (bodies == std::vector{source} && found.size() == 1) {
-    HWX_TRY(MoveWithBlends(step, operation, *shape, faces, made));
+    HWX_TRY(MoveWithBlends(step, operation, *shape, InBody(*shape, faces), made));
     if (made) {
       step.Leave(source, made);
       return {};

@@ -24,7 +24,7 @@ HWxResult ComputeTransformation(QNxFeatureStep& step) {
   WrgMatrix3d all;
   const auto moves = step.State<QNxTransformSet>(QNxTransformationState::kTransforms);
   for (const auto& move : moves ? moves->GetTransforms() : std::vector<UloRef<QNxTransform>>()) {
-    if (LacksDirection(move)) return Fail(E_NoDirection, 26);
+    if (LacksDirection(move)) return Fail(E_NoDirection, 27);
     all.preMultBy(move->GetTransform());
   }
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(QNxTransformationState::kBodies);

@@ -1,5 +1,7 @@
 #include "qn/compute/FaceOffsets.h"
 
+#include <algorithm>
+
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
@@ -10,11 +12,23 @@ HWxResult FindFaces(QNxFeatureStep& step, const UloRef<QNxSet>& faces, double di
   for (const UloRef<QNxMatchedEntity>& face : faces->MembersOf<QNxMatchedEntity>()) {
     QNxFeatureStep::Place place;
     HWX_TRY(step.Find(face, place));
-    for (const uint32_t entity : place.entities) {
-      found[place.body].push_back({place.shape->Faces()[entity].name, distance});
+    std::vector<zox::FaceDistance>& all = found[place.body];
+    for (size_t i = 0; i < place.names.size(); ++i) {
+      // Two that were picked may lie flush now.
+      const auto isSame = [&](const zox::FaceDistance& face) {
+        return place.shape->Find(place.kind, face.face) == place.entities[i];
+      };
+      if (std::ranges::none_of(all, isSame)) all.push_back({place.names[i], distance});
     }
   }
   return {};
+}
+
+std::vector<zox::FaceDistance> InBody(const zox::Topology& body, std::vector<zox::FaceDistance> faces) {
+  for (zox::FaceDistance& face : faces) {
+    face.face = body.Name(zox::EntityKind::Face, body.Find(zox::EntityKind::Face, face.face));
+  }
+  return faces;
 }
 
 HWxResult FindFaces(QNxFeatureStep& step, const UloRef<QNxThicknessOverrideSet>& own, FaceOffsets& found) {

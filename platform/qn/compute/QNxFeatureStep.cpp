@@ -51,13 +51,16 @@ HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place) {
   const zox::TopologyPtr shape = Before(body);
   if (!shape) return Fail(E_EntityGone, 20);
   if (place.shape && (place.body != body || place.kind != id->GetFoundKind())) return Fail(E_SeveralBodies, 21);
-  const std::vector<uint32_t> found = id->FindIn(*shape);
+  const std::vector<zox::EntityName> found = id->FindIn(*shape);
   if (found.empty()) return Fail(E_EntityGone, 23);
   place.body = body;
   place.shape = shape;
   place.kind = id->GetFoundKind();
-  for (const uint32_t one : found) {
-    if (std::ranges::find(place.entities, one) == place.entities.end()) place.entities.push_back(one);
+  for (const zox::EntityName name : found) {
+    const uint32_t one = shape->Find(place.kind, name);
+    if (std::ranges::find(place.entities, one) != place.entities.end()) continue;
+    place.entities.push_back(one);
+    place.names.push_back(name);
   }
   return {};
 }

@@ -55,6 +55,9 @@ class QNxFeatureStep {
     zox::TopologyPtr shape;
     zox::EntityKind kind = zox::EntityKind::None;
     std::vector<uint32_t> entities;  // places in the shape's list of that kind, each once
+    // By which they were picked: what is made of one is named after this. Of a face that lies flush with another it is
+    // the name of its part, and stays when they part.
+    std::vector<zox::EntityName> names;
   };
   // Adds the entity that a state names: all pieces of a face that was split. Fails when nothing is left of it, or when
   // the place is in another body.

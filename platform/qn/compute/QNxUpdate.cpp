@@ -42,6 +42,8 @@ QNxUpdate::QNxUpdate(const UloRef<QNxFragment>& fragment, QNxComputeContext& con
   fragment_->update_ = this;
 }
 
+bool QNxUpdate::IsRolledBack(const QNxFragment& fragment) { return !fragment.update_ && fragment.present_.Get(); }
+
 QNxUpdate::~QNxUpdate() {
   fragment_->update_ = nullptr;
   ahead_.Clear();

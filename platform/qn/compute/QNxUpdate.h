@@ -29,8 +29,9 @@ class QNxUpdate {
   QNxUpdate& operator=(const QNxUpdate&) = delete;
   ~QNxUpdate();
 
-  // Computes all that is due and answers the first failure. What could not be computed before either is no fault of
-  // this change.
+  static bool IsRolledBack(const QNxFragment& fragment);  // not while it is updated
+
+  // Answers the first failure. What could not be computed before either is no fault of this change.
   HWxResult Run();
   // The place in the order that is being computed: bodies answer as they are before it.
   uint32_t PresentChronoId() const { return present_; }

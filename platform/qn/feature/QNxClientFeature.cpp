@@ -2,8 +2,11 @@
 
 #include "qn/browser/QNxBrowserOrder.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/node/QNxFragment.h"
+#include "qn/part/QNxDerived.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/UloStream.h"
 
@@ -12,6 +15,18 @@ ULO_REGISTER(QNxClientFeatureCopier)
 ULO_REGISTER(QNxClientFeature)
 ULO_REGISTER(QNxClientObject)
 ULO_REGISTER(APICreatedParamAttr)
+
+namespace {
+using Element = QNxBrowserClientFeatureChildAttribute;
+
+constexpr uint32_t kSuppressesAll = 0x100000;  // also elements that were suppressed before
+
+void CollectElements(const UloRef<QNxClientFeature>& feature, QNxNodeSet& elements) {
+  for (const UloRef<QNxNode>& element : feature ? feature->GetChildren() : QNxNodes()) {
+    if (element && elements.Add(element)) CollectElements(UloRef<QNxClientFeature>(element), elements);
+  }
+}
+}  // namespace
 
 QNxClientFeatureCopier::QNxClientFeatureCopier(const UloRef<QNxClientFeature>& feature)
     : QNxDirectedConstraint(feature->GetFragment(), {}, {feature}), feature_(feature) {
@@ -30,6 +45,14 @@ QNxClientFeature::QNxClientFeature(const UloRef<QNxFragment>& fragment, std::wst
 
 void QNxClientFeature::Attach(const UloRef<QNxNode>& child) {
   Ulo::New<QNxBrowserClientFeatureChildAttribute>(Ulo::SegmentOf(child), child, UloRef<QNxBrowserCollector>(this));
+}
+
+bool QNxClientFeature::CanHold(const UloRef<QNxNode>& node) {
+  if (const UloRef<QNxGeometry3> geometry(node); geometry) {
+    return geometry->IsWorkGeometry() && !geometry->IsBaseOrUCSGeometry() && !geometry->IsZekGeometry();
+  }
+  return UloRef<QNxFeature>(node) || UloRef<QNxSketch>(node) || UloRef<QNxBrowserCollector>(node) ||
+         UloRef<QNxUCS>(node);
 }
 
 bool QNxClientFeature::AddElement(const UloRef<QNxNode>& node, bool atFront, bool visible, bool editable,
@@ -67,6 +90,55 @@ bool QNxClientFeature::RemoveElement(const UloRef<QNxNode>& node) {
   return true;
 }
 
+void QNxClientFeature::SuppressElements(const UloRef<QNxNode>& node, QNxNodeSet& more) {
+  const UloRef<QNxClientFeature> feature(node);
+  if (!feature) return;
+  more.Add(feature->GetClientFeatureCopier());
+  QNxNodeSet elements;
+  CollectElements(feature, elements);
+  for (const UloRef<QNxNode>& one : elements) {
+    const UloRef<Element> element = one->FindAttribute<Element>();
+    if (!element || !(one->IsUnsuppressed() || feature->IsFlagOn(kSuppressesAll))) continue;
+    element->SetSuppressedByClientFeature(true);
+    more.Add(one);
+    const UloRef<QNxClientFeature> nested(one);
+    if (nested) more.Add(nested->GetClientFeatureCopier());
+    const UloRef<QNxBrowserCollector> collector(nested ? nullptr : one);
+    for (const UloRef<QNxNode>& child : collector ? collector->GetChildren() : QNxNodes()) {
+      if (UloRef<QNxFeature>(child)) more.Add(child);
+      if (const UloRef<QNxDerivedOccFeature> derived(child); derived) more.Add(derived->GetOccCollector());
+    }
+  }
+}
+
+// Owners that are suppressed come back with the node, and with them the elements that they had suppressed.
+void QNxClientFeature::UnsuppressElements(const UloRef<QNxNode>& node, QNxNodeSet& more) {
+  if (!node || node->IsUnsuppressed()) return;
+  UloRef<QNxClientFeature> top(node);
+  QNxNodeSet chain;
+  if (!more.Contains(node)) {
+    chain.Add(node);
+    for (auto owner = OwnerOf(node); owner && !owner->IsUnsuppressed(); owner = OwnerOf(owner)) chain.Add(top = owner);
+  }
+  if (!top) return;
+  more.Add(top);
+  more.Add(top->GetClientFeatureCopier());
+  QNxNodes waiting = top->GetChildren();
+  while (!waiting.empty()) {
+    const UloRef<QNxNode> one = waiting.back();
+    waiting.pop_back();
+    const UloRef<Element> element = one ? one->FindAttribute<Element>() : nullptr;
+    if (!element || !(element->IsSuppressedByClientFeature() || chain.Contains(one))) continue;
+    element->SetSuppressedByClientFeature(false);
+    if (one->IsIndirectlySuppressed()) continue;
+    more.Add(one);
+    const UloRef<QNxClientFeature> nested(one);
+    if (!nested) continue;
+    more.Add(nested->GetClientFeatureCopier());
+    waiting.insert(waiting.end(), nested->GetChildren().begin(), nested->GetChildren().end());
+  }
+}
+
 void QNxClientFeature::RemoveAssociation(const UloRef<QNxClientFeature>& feature, const UloRef<QNxNode>& node) {
   if (UloRef<QNxSketch> sketch(node); sketch) sketch->SetUnconsumed(feature);
 }
@@ -96,7 +168,11 @@ void QNxClientFeature::RemoveDependencyObject(const UloRef<QNxNode>& object) {
 void QNxClientFeature::OnDelete() {
   for (const UloRef<QNxNode>& node : QNxNodes(consumed_)) RemoveAssociation(UloRef<QNxClientFeature>(this), node);
   if (copier_.Get()) Ulo::Delete(copier_.Get());
+  const QNxNodes elements = GetChildren();
   QNxBrowserCollector::OnDelete();
+  for (const UloRef<QNxNode>& element : elements) {  // they stand by themselves again
+    if (element) QNxNodeEvent::Raise(element);
+  }
 }
 
 void ClientFeatureUtil::ToggleParameterVisible(const UloRef<QNxNode>& parameter, bool visible) {

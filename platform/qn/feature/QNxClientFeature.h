@@ -116,10 +116,16 @@ class QNxClientFeature : public QNxBrowserCollector {
   static UloRef<QNxClientFeature> OwnerOf(const UloRef<QNxNode>& node);
 
   // Elements
+  static bool CanHold(const UloRef<QNxNode>& node);  // by its kind
   bool AddElement(const UloRef<QNxNode>& node, bool atFront, bool visible, bool editable, bool highlight);
   bool InsertElement(const UloRef<QNxNode>& node, const UloRef<QNxNode>& before, bool visible, bool editable,
                      bool highlight);
   bool RemoveElement(const UloRef<QNxNode>& node);
+
+  // What is switched off with a client feature, and comes back with it or one of its elements. The elements remember
+  // who switched them off; the caller suppresses the nodes, and others than these add nothing.
+  static void SuppressElements(const UloRef<QNxNode>& node, QNxNodeSet& more);
+  static void UnsuppressElements(const UloRef<QNxNode>& node, QNxNodeSet& more);
 
   // Sketches that it consumes
   const QNxNodes& GetConsumedNodes() const { return consumed_; }
@@ -135,7 +141,7 @@ class QNxClientFeature : public QNxBrowserCollector {
 
   const QNxNodes& GetHiddenParameters() const { return hiddenParameters_; }
   void SetHiddenParameters(const QNxNodes& parameters) { hiddenParameters_ = parameters; }
-  const QNxNodes& GetParameters() const { return parameters_; }
+  const QNxNodes& GetParameters() const { return parameters_; }  // that count it as a user
   void SetParameters(const QNxNodes& parameters) { parameters_ = parameters; }
 
   template <class Archive>

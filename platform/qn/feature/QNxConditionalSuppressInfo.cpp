@@ -12,9 +12,26 @@ ULO_REGISTER(QNxConditionalSuppressInfo)
 ULO_REGISTER(QNxConditionalSuppressAttribute)
 
 namespace {
-void SwitchOff(const UloRef<QNxNode>& node, bool suppressed) {
-  if (node->IsDirectlySuppressed() == suppressed) return;
-  suppressed ? node->SetDirectlySuppressed() : node->SetUnsuppressed();
+// An element of a client feature that is off comes back with it, not before.
+bool WaitsForOwner(const UloRef<QNxNode>& node) {
+  const UloRef<QNxClientFeature> owner = QNxClientFeature::OwnerOf(node);
+  if (!owner || owner->IsUnsuppressed()) return false;
+  node->FindAttribute<QNxBrowserClientFeatureChildAttribute>()->SetSuppressedByClientFeature(true);
+  return true;
+}
+
+void Switch(const UloRef<QNxNode>& node, bool suppressed) {
+  if (!suppressed && WaitsForOwner(node)) return;
+  QNxNodeSet nodes{node};
+  nodes.Add(QNxConditionalSuppressInfo::GetSuppressedTogether(node));
+  if (node->IsDirectlySuppressed() != suppressed) {
+    suppressed ? QNxClientFeature::SuppressElements(node, nodes) : QNxClientFeature::UnsuppressElements(node, nodes);
+  }
+  for (const UloRef<QNxNode>& one : nodes) {
+    if (one && one->IsDirectlySuppressed() != suppressed) {
+      suppressed ? one->SetDirectlySuppressed() : one->SetUnsuppressed();
+    }
+  }
 }
 }  // namespace
 
@@ -72,9 +89,7 @@ HWxResult QNxConditionalSuppressInfo::Compute(QNxComputeContext*) {
   const bool suppressed = Holds();
   const std::vector<UloRef<QNxNode>> users = Users();
   for (const UloRef<QNxNode>& user : users) {
-    if (Of(user) != UloRef<QNxConditionalSuppressInfo>(this)) continue;
-    SwitchOff(user, suppressed);
-    for (const UloRef<QNxNode>& node : GetSuppressedTogether(user)) SwitchOff(node, suppressed);
+    if (Of(user) == UloRef<QNxConditionalSuppressInfo>(this)) Switch(user, suppressed);
   }
   return {};
 }

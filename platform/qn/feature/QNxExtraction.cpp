@@ -5,6 +5,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
+#include "qn/body/QNxMultiBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
@@ -318,6 +319,13 @@ void QNxPlacedNodesAttribute::OnDelete() {
 
 namespace QNxTemplateUtil {
 UloRef<QNxBody> BringShape(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& source) {
+  if (const UloRef<QNxMultiBody> several(source); several) {
+    const auto all = QNx::Make<QNxMultiBody>(fragment, ZOxBODY(), source->GetType(), true, false, false);
+    for (const ZOxBODY& member : several->GetModelerBodies()) {
+      if (member) QNxBaseFeatUtil::BringIn(all, *member.Topology());
+    }
+    return all;
+  }
   const auto body = QNx::Make<QNxBody>(fragment, ZOxBODY(), source->GetType(), true, false, false);
   QNxBaseFeatUtil::BringIn(body, source->GetModelerBody());
   return body;

@@ -5,8 +5,10 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxPattern.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
 #include "zo/entities/Entities.h"
 #include "zo/handles/BodyRecord.h"
@@ -16,11 +18,6 @@
 namespace {
 using zox::EntityKind;
 using zox::EntityName;
-
-EntityName Whole(const zox::Topology& shape, EntityName face) {
-  while (const EntityName whole = shape.Origin(face)) face = whole;
-  return face;
-}
 
 // The bodies that a pattern repeats, or of which it repeats what features made, with the shapes that it found.
 std::vector<std::pair<UloRef<QNxBody>, zox::TopologyPtr>> GetRepeated(const UloRef<QNxPattern>& pattern) {
@@ -57,9 +54,10 @@ UloRef<QNxBody> QNxFaceOrigin::BodyOf(const UloRef<UloKernelEntityWrapper>& wrap
 
 bool QNxFaceOrigin::IsIn(const zox::TopologyPtr& shape, EntityName face) {
   if (!shape) return false;
-  if (shape->Joined(face)) return true;
   const auto isPiece = [face](const auto& origin) { return origin.second == face; };
-  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isPiece);
+  const auto isPart = [face](const auto& part) { return part.first == face; };
+  return zox::FindOwn(*shape, EntityKind::Face, face) != zox::kNoIndex ||
+         std::ranges::any_of(shape->Links()->origins, isPiece) || std::ranges::any_of(shape->Links()->joined, isPart);
 }
 
 UloRef<QNxFeature> QNxFaceOrigin::StepOf(const QNxBody& body, EntityName face, std::uint32_t place) {
@@ -109,7 +107,8 @@ std::pair<UloRef<QNxBody>, EntityName> QNxFaceOrigin::SourceOf(const UloRef<QNxF
 QNxFaceOrigin QNxFaceOrigin::Of(const ZOxENTITY& face) {
   const UloRef<QNxBody> body = BodyOf(face);
   if (!body || !face || face.Kind() != EntityKind::Face) return {body, nullptr};
-  return Before(body->GetFragment()->PresentChronoId(), body, Whole(*face.Topology(), face.Name()));
+  const EntityName known = zox::KnownFaces(*face.Topology(), EntityKind::Face, face.Name()).front();
+  return Before(body->GetFragment()->PresentChronoId(), body, known);
 }
 
 QNxFaceOrigin QNxFaceOrigin::Before(std::uint32_t place, UloRef<QNxBody> body, EntityName face) {
@@ -131,7 +130,7 @@ QNxFaceOrigin QNxFaceOrigin::Repeated() const {
   for (const auto& [owner, shape] : GetRepeated(pattern)) {
     if (!shape) continue;
     for (const zox::Face& one : shape->Faces()) {
-      const EntityName name = Whole(*shape, one.name);
+      const EntityName id = zox::WholeOf(*shape, one.name);
       for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
         if (zox::Mix(QNxFeatureFaces::NameOfOccurrence(*pattern, number), name) != face) continue;
         return Before(pattern->GetChronoId(), owner, name);
@@ -142,7 +141,7 @@ QNxFaceOrigin QNxFaceOrigin::Repeated() const {
 }
 
 ZOxFACE QNxFaceOrigin::Present() const {
-  const UloRef<QNxPart> part(body->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(body);
   std::set<std::uint32_t> successors;
   QNxFeatureFaces::GetActiveSuccessorBodies(part, body->GetNodeId(), successors);
   for (const std::uint32_t id : successors) {

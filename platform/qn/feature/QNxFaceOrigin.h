@@ -31,8 +31,8 @@ struct QNxFaceOrigin {
   // The step of a body, before that place in the order, at which a face or pieces of it appeared; null when the body
   // came with it, or never had it.
   static UloRef<QNxFeature> StepOf(const QNxBody& body, zox::EntityName face, std::uint32_t place);
-  static bool IsIn(const zox::TopologyPtr& shape, zox::EntityName face);  // the face, or pieces of it
-  // The body from which a step took a face over, and its name there; null for one that the step has made.
+  static bool IsIn(const zox::TopologyPtr& shape, zox::EntityName face);  // the face or pieces of it, also as a part
+  // The body from which a step took a face over, and its id there; null for one that the step has made.
   static std::pair<UloRef<QNxBody>, zox::EntityName> SourceOf(const UloRef<QNxFeature>& step,
                                                               const UloRef<QNxBody>& body, zox::EntityName face);
 

@@ -1,8 +1,11 @@
 #include "qn/feature/QNxFeature.h"
 
+#include <optional>
+
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserOrder.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/compute/HWxHospital.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/compute/QNxUpdate.h"
 #include "qn/feature/QNxFeatureMigration.h"
@@ -10,6 +13,7 @@
 #include "qn/feature/QNxTemplate.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxFragment.h"
+#include "qn/node/QNxNodeSet.h"
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/UloException.h"
 #include "ulo/UloGeometry.h"
@@ -24,7 +28,22 @@ ULO_REGISTER(QNxFeature)
 namespace {
 constexpr HWxSource Fail{"qn\\QNxFeature"};
 constexpr uint32_t W_NoComputation = 0xA00D0010;  // nothing here computes features of this kind
+constexpr uint32_t E_DriverFails = 0xE00D0002;
 constexpr int kBehaviour = 2002, kNaming = 3;
+
+// What could not be computed has left the values that it drives as they were. Answers the reason of the first.
+std::optional<std::wstring> FindFailedDriver(const UloRef<QNxFeature>& feature) {
+  const UloRef<HWxHospital> hospital = HWxHospital::Of(Ulo::DatabaseOf(feature));
+  if (!hospital || hospital->GetPatients().empty()) return std::nullopt;
+  QNxNodeSet needed(feature->Inputs());
+  for (size_t i = 0; i < needed.Count(); ++i) {
+    const UloRef<QNxNode> node = needed.Nodes()[i];
+    if (!node || UloRef<QNxFeature>(node) || UloRef<QNxBody>(node)) continue;  // their steps stand for themselves
+    if (node->IsComatose() && node->IsUnsuppressed()) return hospital->GetTooltip(node);
+    needed.Add(node->Inputs());
+  }
+  return std::nullopt;
+}
 }  // namespace
 
 const UloObserveKey QNxFeature::bObserveBit{&QNxFeature::Meta};
@@ -95,6 +114,7 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   // The features of a placed catalog feature stand below it.
   if (made && !kind && made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature)) return {};
   if (!kind || !kind->compute) return Fail(W_NoComputation, 71, made ? made->GetName() : std::wstring());
+  if (const auto reason = FindFailedDriver(self)) return Fail(E_DriverFails, 93, *reason);
   QNxUpdate* update = GetFragment()->update_;
   if (const auto made = update ? update->Ahead().Take(self) : nullptr) {
     Take(*made, true);

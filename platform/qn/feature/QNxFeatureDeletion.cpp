@@ -14,7 +14,7 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxMoves.h"
@@ -79,6 +79,7 @@ class Dependents {
 
   QNxNodeSet Of(const UloRef<QNxNode>& node) {
     found_.Clear();
+    if (DrivesSketchOnly(node)) return found_;
     Follow(node->Users());
     if (const UloRef<QNxSketch3d> sketch(node); sketch) {
       for (const UloRef<QNxGeometry3>& geometry : sketch->GetGeometries()) Follow(geometry->Users());
@@ -241,7 +242,7 @@ void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
 }
 
 static bool IsBelowEnd(const UloRef<QNxNode>& node) {
-  const UloRef<QNxPart> part(node->GetFragment() ? node->GetFragment()->GetContainer() : nullptr);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(node);
   return part && part->IsTruncated(node);
 }
 

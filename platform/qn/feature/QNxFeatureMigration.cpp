@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloNotifier.h"
 #include "ulo/UloSegmentMigrator.h"
 
@@ -25,7 +25,7 @@ class RepMigrator final : public UloSegmentMigrator {
     std::set<UloRef<QNxPart>> told;
     for (size_t i = 0; features && i < features->Objects(); ++i) {
       const UloRef<QNxFeature> feature(features->Object(i));
-      const UloRef<QNxPart> part(feature ? feature->GetFragment()->GetContainer() : nullptr);
+      const UloRef<QNxPart> part = QNxFormInWork::Of(feature);
       if (!part || !told.insert(part).second) continue;
       UloNotifier::NotifyOf(QNxFeatureRepMigrateEvent(feature, part), UloNotifier::kPost);
     }

@@ -6,7 +6,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxEvents.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(QNxBaseSolidCollector)
@@ -52,7 +52,7 @@ UloRef<QNxBaseSolidCollector> QNxBaseSolidCollector::MakeFor(const UloRef<QNxFea
   const UloRef<QNxImportFileObjectCollector> file = FileOf(feature);
   if (file) file->RemoveChild(feature);
   const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
-  const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(feature);
   part->MakeBrowserVisible(collector, parent, feature, QNxBrowserUtil::eAfter);
   collector->AddChild(feature);
   QNxBrowserUtil::HideBrowserChild(collector, feature);

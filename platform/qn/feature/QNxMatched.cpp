@@ -47,10 +47,10 @@ std::vector<ZOxENTITY> QNxMatchedEntity::FindIn(const ZOxBODY& body) const {
   const UloRef<QNxBrepId> id = GetId();
   const zox::TopologyPtr& shape = body.Topology();
   if (!id || !shape) return {};
-  // A face that has become part of another one keeps its own name.
-  if (shape->Joined(id->GetName())) return {ZOxENTITY::Named(body, id->GetKind(), id->GetName())};
   std::vector<ZOxENTITY> pieces;
-  for (const uint32_t at : id->FindIn(*shape)) pieces.emplace_back(body, id->GetFoundKind(), at);
+  for (const zox::EntityName name : id->FindIn(*shape)) {
+    pieces.push_back(ZOxENTITY::Named(body, id->GetFoundKind(), name));
+  }
   return pieces;
 }
 

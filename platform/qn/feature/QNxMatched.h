@@ -80,8 +80,6 @@ class QNxMatchedVertex : public QNxMatchedEntity {
   ULO_PERSISTENT(QNxMatchedVertex, QNxMatchedEntity, 0)
  public:
   explicit QNxMatchedVertex(const UloRef<QNxFragment>& fragment) : QNxMatchedEntity(fragment) {}
-  ZOxVERTEX GetVertex() const { return ZOxVERTEX(GetEntity()); }
-  void GetVertexForPreview(const ZOxBODY& body, std::vector<ZOxVERTEX>& vertices) const { AppendFrom(body, vertices); }
 
  protected:
   QNxMatchedVertex() = default;

@@ -8,9 +8,11 @@
 #include "qn/compute/QNxComputeContext.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxExtraction.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "ulo/UloException.h"
 #include "ulo/UloTransaction.h"
+#include "zo/body/Parts.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
 #include "zo/names/Names.h"
@@ -21,10 +23,7 @@ namespace {
 constexpr uint64_t kMostNumbers = 64;  // of edges with one name
 
 bool Has(const zox::TopologyPtr& shape, EntityName face) {
-  if (!shape) return false;
-  const auto isIt = [face](const auto& pair) { return pair.first == face || pair.second == face; };
-  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || shape->Joined(face) ||
-         std::ranges::any_of(shape->Links()->origins, isIt);
+  return QNxFaceOrigin::IsIn(shape, face) || (shape && shape->Origin(face));
 }
 
 void Add(QNxNameReader::Steps& steps, QNxNameStep::EKind kind, uint64_t number = 0, const UloRef<QNxNode>& node = {}) {
@@ -84,9 +83,21 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
   const EntityKind kind = record->GetKind();
   EntityName name = record->GetName();
   const zox::TopologyPtr shape = ShapeBefore(body, place);
-  if (shape && zox::find_pieces(*shape, kind, name).empty()) {  // the feature finds it otherwise
-    const std::vector<uint32_t> found = record->FindIn(*shape);
-    if (found.size() == 1 && record->GetFoundKind() == kind) name = shape->Name(kind, found.front());
+  const bool isEdge = kind == EntityKind::Edge;
+  const auto isThere = [&] {
+    return isEdge ? shape->Find(kind, name) != zox::kNoIndex : !zox::find_pieces(*shape, kind, name).empty();
+  };
+  if (shape && !isThere()) {  // the feature finds it otherwise
+    const std::vector<EntityName> found = record->FindIn(*shape);
+    if ((found.size() == 1 || (isEdge && !found.empty())) && record->GetFoundKind() == kind) name = found.front();
+    const std::vector<EntityName> faces = zox::KnownFaces(*shape, kind, name);
+    const auto isMade = [&](EntityName face) { return IsBrought(body) || FindMaker(body, face, place); };
+    if (isEdge && found.size() > 1 && std::ranges::any_of(faces, isMade)) {
+      if (!ReadFaces(body, faces, place, steps)) return false;
+      Add(steps, QNxNameStep::eSum, faces.size());
+      MixWith(steps, zox::kBetween);
+      return true;
+    }
   }
   return ReadEntity(body, kind, name, place, steps);
 }
@@ -94,9 +105,18 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
 // Reads the name of an entity; an edge, vertex or loop is named after the faces around it.
 bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityName name, size_t before,
                                Steps& steps) {
-  if (kind == EntityKind::Face) return ReadFace(body, name, before, steps);
   const zox::TopologyPtr shape = ShapeBefore(body, before);
-  const uint32_t index = shape ? shape->Find(kind, name) : zox::kNoIndex;
+  const uint32_t index = shape ? shape->Find(kind, id) : zox::kNoIndex;
+  const EntityName own = index == zox::kNoIndex ? id : shape->Name(kind, index);
+  if (own != id &&
+      !(kind == EntityKind::Face && QNxFaceOrigin::IsIn(shape, id))) {  // a place on it, see zo/body/Parts.h
+    const std::vector<EntityName> known = zox::KnownFaces(*shape, kind, id);
+    if (!ReadEntity(body, kind, own, before, steps) || !ReadFaces(body, known, before, steps)) return false;
+    Add(steps, QNxNameStep::eSum, known.size());
+    Add(steps, QNxNameStep::eMix);
+    return true;
+  }
+  if (kind == EntityKind::Face) return ReadFace(body, id, before, steps);
   if (index == zox::kNoIndex) return false;
   std::vector<EntityName> beside, ends;
   const auto addEdge = [&](uint32_t at) {

@@ -20,9 +20,6 @@ class QNxNameReader {
   bool Read(const UloRef<QNxBrepId>& record, Steps& steps);
   const std::vector<QNxEntityInput>& GetInputs() const { return inputs_; }
 
-  // Listens to a feature that is computed once more, which changes nothing.
-  static void Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log);
-
  private:
   // A feature that was computed once more, with the names that were heard of it
   struct Making {
@@ -44,6 +41,8 @@ class QNxNameReader {
   bool AddInput(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityName name, size_t before, Steps& steps);
 
   const Making& MakingOf(size_t maker);
+  // Listens to a feature that is computed once more, which changes nothing.
+  static void Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log);
 
   const QNxFeatureContent& content_;
   std::unordered_map<size_t, Making> makings_;

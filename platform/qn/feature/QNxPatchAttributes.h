@@ -11,5 +11,4 @@ class QNxOpenLoopPatchAttribute : public QNxValueAttribute<bool> {
 // Keeps the node id of the sketch for a patch that had a profile in an earlier release.
 class QNxBoundaryPatchPreR11SketchIdAttribute : public QNxValueAttribute<std::uint32_t> {
   QNX_VALUES(QNxBoundaryPatchPreR11SketchIdAttribute)
-  std::uint32_t GetSketchId() const { return Get(); }
 };

@@ -89,6 +89,7 @@ void QNxSketchDrivenPattern::SetSketch(const UloRef<QNxPlanarSketch>& sketch, co
   if (sketch_ == sketch && base_ == base) return;
   if (sketch_.Get()) StopDependingOn(sketch_.Get());
   if (sketch) DependOn(sketch);
+  if (sketch_ != sketch) points_ = std::vector<uint32_t>();
   sketch_ = sketch;
   base_ = base;
   MarkEdited(true);
@@ -103,6 +104,20 @@ std::vector<UloRef<QNxPoint2>> QNxSketchDrivenPattern::FindPoints() const {
     if (point && point != base_ && std::ranges::none_of(point->Users(), isOfCurve)) points.push_back(point);
   }
   return points;
+}
+
+bool QNxSketchDrivenPattern::HasLostBase() {
+  constexpr uint32_t kLost = 0;
+  if (base_.Get() || points_->empty()) return false;
+  const auto isKnown = [this](const UloRef<QNxPoint2>& point) {
+    return std::find(points_->begin() + 1, points_->end(), point->GetNodeId()) != points_->end();
+  };
+  if (points_->front() != kLost && std::ranges::all_of(FindPoints(), isKnown)) {
+    std::vector<uint32_t> points = points_;
+    points.front() = kLost;  // also when further points are drawn
+    points_ = std::move(points);
+  }
+  return points_->front() == kLost;
 }
 
 void QNxSketchDrivenPattern::SetPoints(const std::vector<UloRef<QNxPoint2>>& points) {

@@ -116,6 +116,9 @@ class QNxSketchDrivenPattern : public QNxPattern {
   UloRef<QNxPoint2> GetBasePoint() const { return base_; }  // null: the first point
   void SetSketch(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint2>& base);
   std::vector<UloRef<QNxPoint2>> FindPoints() const;  // the base first
+  // Whether the point from which the places of all others count is gone, and no other was chosen. A copy has points of
+  // its own, and finds its base among them.
+  bool HasLostBase();
   void SetPoints(const std::vector<UloRef<QNxPoint2>>& points);
   uint64_t GetOccurrenceName(uint32_t number) const override;
 

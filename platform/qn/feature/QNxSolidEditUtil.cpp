@@ -46,6 +46,11 @@ HWxResult ChangeInput(const UloRef<QNxFeature>& base, Change change) {
   base->MarkEdited(true);
   return {};
 }
+
+// The picks may mean parts of faces that lie flush. What changes is the whole; 0 when it is gone.
+zox::EntityName NameIn(const zox::Topology& shape, const ZOxFACE& face) {
+  return shape.Name(face.Kind(), shape.Find(face.Kind(), face.Name()));
+}
 }  // namespace
 
 HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces,
@@ -54,9 +59,9 @@ HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const st
                      [&](zox::FeatureName id, const zox::Topology& shape, zox::TopologyPtr& changed) -> HWxResult {
                        std::vector<zox::FaceDistance> offsets;
                        for (const ZOxFACE& face : faces) {
-                         if (shape.Find(zox::EntityKind::Face, face.Name()) == zox::kNoIndex)
-                           return Fail(E_FaceGone, 49);
-                         offsets.push_back({face.Name(), distance});
+                         const zox::EntityName name = NameIn(shape, face);
+                         if (!name) return Fail(E_FaceGone, 49);
+                         offsets.push_back({name, distance});
                        }
                        return withBlends ? zox::OffsetBlendedFaces(id, shape, offsets, changed)
                                          : zox::OffsetFaces(id, shape, offsets, changed);
@@ -71,9 +76,9 @@ HWxResult QNxSolidEditUtil::UniformSection(const UloRef<QNxFeature>& base, const
 
 HWxResult QNxSolidEditUtil::DeleteFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces) {
   if (faces.empty()) return {};
-  std::vector<zox::EntityName> names;
-  for (const ZOxFACE& face : faces) names.push_back(face.Name());
   return ChangeInput(base, [&](zox::FeatureName id, const zox::Topology& shape, zox::TopologyPtr& changed) {
+    std::vector<zox::EntityName> names;
+    for (const ZOxFACE& face : faces) names.push_back(NameIn(shape, face));
     return zox::RemoveFaces(id, shape, names, changed);
   });
 }

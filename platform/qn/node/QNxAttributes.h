@@ -70,7 +70,6 @@ class QNxMetaSurfaceAttr : public QNxValueAttribute<> {
 class QNxInstanceKeyAttribute : public QNxValueAttribute<std::wstring> {
   QNX_VALUES(QNxInstanceKeyAttribute)
   const std::wstring& GetKeyValue() const { return Get(); }
-  void SetKeyValue(std::wstring key) { Set(std::move(key)); }
 };
 
 // Marks the radius of an edge where the fillet continues the curvature of the faces.

@@ -37,9 +37,7 @@ class QNxNodeEvent : public UloEvent {
                bool flag);
 
   const UloRef<QNxNode>& GetNode() const { return node_; }
-  uint64_t GetArgument() const { return argument_; }  // the metatype of the node, or what else the code asks for
   const QNxNodes& GetNodes() const { return nodes_; }
-  bool GetFlag() const { return flag_; }
 
   bool Equal(const UloEvent& other) const override;
   std::unique_ptr<UloEvent> Clone() const override;

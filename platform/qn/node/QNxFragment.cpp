@@ -7,6 +7,7 @@
 #include "qn/compute/QNxUpdate.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxTemplate.h"
+#include "qn/node/QNxLostIds.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/units/QNxReal.h"
 #include "ulo/UloStream.h"
@@ -25,6 +26,7 @@ UloRef<QNxFragment> QNxFragment::Of(const UloRef<QNxObject>& object) {
 uint32_t QNxFragment::TakeNodeId() {
   const uint32_t id = nextNodeId_;
   nextNodeId_ = id + 1;
+  QNxLostIds::Of(UloRef<QNxFragment>(this)).Given(id);
   return id;
 }
 

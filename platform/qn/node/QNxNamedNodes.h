@@ -144,10 +144,6 @@ class QNx3DPrinterDevice : public QNxNode {
 
   UloRef<QNxPlane> GetPlane(ESide side) const { return planes_.Get()[side]; }
   UloRef<QNxPlane> GetBottomPlane() const { return GetPlane(kBottom); }
-  UloRef<QNxPlane> GetFrontPlane() const { return GetPlane(kFront); }
-  UloRef<QNxPlane> GetBackPlane() const { return GetPlane(kBack); }
-  UloRef<QNxPlane> GetLeftPlane() const { return GetPlane(kLeft); }
-  UloRef<QNxPlane> GetRightPlane() const { return GetPlane(kRight); }
   UloRef<QNxPlane> GetTopPlane() const { return GetPlane(kTop); }
 
   template <class Archive>

@@ -94,16 +94,20 @@ bool QNxNode::HasSuppressedInput() const {
 }
 
 void QNxNode::Suppress(ESuppression suppression) {
-  std::vector<std::pair<QNxNode*, ESuppression>> changes{{this, suppression}};
-  while (!changes.empty()) {
-    auto [node, now] = changes.back();
-    changes.pop_back();
-    if (node->suppression_ == now) continue;
+  std::vector<QNxNode*> changed;
+  const auto put = [&changed](QNxNode* node, ESuppression now) {
+    if (node->suppression_ == now) return;
     node->suppression_ = now;
     node->MarkEdited(true);
+    changed.push_back(node);
+  };
+  put(this, suppression);
+  while (!changed.empty()) {
+    const QNxNode* node = changed.back();
+    changed.pop_back();
     for (const UloRef<QNxNode>& user : node->users_) {
       if (!user || user->IsDirectlySuppressed() || !user->FollowsInputs()) continue;
-      changes.emplace_back(user.Get(), user->HasSuppressedInput() ? kIndirectly : kNotSuppressed);
+      put(user.Get(), user->HasSuppressedInput() ? kIndirectly : kNotSuppressed);
     }
   }
 }

@@ -6,6 +6,5 @@
 class QNxUserActionRestrictionsAttr : public QNxValueAttribute<uint32_t> {
   QNX_VALUES(QNxUserActionRestrictionsAttr)
   enum ERestriction : uint32_t { E_NoDelete = 1, E_NoEdit = 2 };
-  uint32_t GetRestrictions() const { return Get(); }
   void SetRestrictions(uint32_t restrictions) { Set(restrictions); }
 };

@@ -46,13 +46,16 @@ QNxComponentShape ReadShape(const std::filesystem::path& file) {
   UloFile::Properties values;
   QNxComponentShape shape;
   if (!UloFile::ReadValues(file.string(), values).IsOk()) return shape;
+  shape.isRead = true;
   for (const auto& [name, number] : {std::pair(kBodiesValue, &shape.bodies), {kVisibleValue, &shape.visibleBodies}}) {
     const auto& bytes = values[name];
     if (bytes.size() == sizeof *number) std::memcpy(number, bytes.data(), sizeof *number);
   }
   const auto& files = values[kComponentsValue];
   std::istringstream lines(std::string(reinterpret_cast<const char*>(files.data()), files.size()));
-  for (std::string line; std::getline(lines, line);) shape.components.push_back(std::filesystem::path(line).wstring());
+  for (std::string line; std::getline(lines, line);) {
+    shape.components.push_back((file.parent_path() / line).lexically_normal().wstring());
+  }
   return shape;
 }
 }  // namespace
@@ -139,9 +142,14 @@ QNxComponentShape QNxComponentShape::InFile(const std::wstring& path) {
   return last.shape;
 }
 
-void QNxComponentShape::Record(UloDatabase& database) const {
+// The files as seen from that of the component: they may move together.
+void QNxComponentShape::Record(UloDatabase& database, const std::wstring& path) const {
+  const std::filesystem::path folder = HWxPath::OnDisk(path).parent_path();
   std::string files;
-  for (const std::wstring& file : components) files += HWxPath::OnDisk(file).string() + '\n';
+  for (const std::wstring& component : components) {
+    const std::filesystem::path file = HWxPath::OnDisk(component), way = file.lexically_relative(folder);
+    files += (way.empty() ? file : way).string() + '\n';
+  }
   database.SetValue(kBodiesValue, Stored(&bodies, sizeof bodies));
   database.SetValue(kVisibleValue, Stored(&visibleBodies, sizeof visibleBodies));
   database.SetValue(kComponentsValue, Stored(files.data(), files.size()));

@@ -163,21 +163,46 @@ class QNxDerivedPart : public QNxDerivedCollector {
   QNxDerivedPart() = default;
 };
 
-// Tells what a derived part has taken over from its source.
-class QNxDerivedSourceAttribute
-    : public QNxValueAttribute<std::vector<uint32_t>, std::vector<uint32_t>, uint32_t, uint64_t> {
-  QNX_VALUES(QNxDerivedSourceAttribute)
+// What a derived part has taken over from its source.
+class QNxDerivedSourceAttribute : public QNxAttribute {
+  ULO_PERSISTENT(QNxDerivedSourceAttribute, QNxAttribute, 1)
+ public:
   enum EKind : uint32_t { kSolids = 1, kSurfaces = 2 };
+  using Ids = std::vector<uint32_t>;  // of bodies of the source
 
-  // The node ids of the source's bodies that are taken
-  const std::vector<uint32_t>& GetTaken() const { return Get<0>(); }
-  const std::vector<uint32_t>& GetOmitted() const { return Get<1>(); }  // those that the user left out
-  uint32_t GetKinds() const { return Get<2>(); }                        // the kinds of which new bodies are taken, too
-  uint64_t GetShape() const { return Get<3>(); }                        // how the source looked at that time
-  void SetTaken(std::vector<uint32_t> taken, uint64_t shape) {
-    Set<0>(std::move(taken));
-    Set<3>(shape);
+  explicit QNxDerivedSourceAttribute(const UloRef<QNxObject>& link, Ids taken = {}, Ids omitted = {},
+                                     uint32_t kinds = 0)
+      : QNxAttribute(link), taken_(std::move(taken)), omitted_(std::move(omitted)), kinds_(kinds) {}
+
+  const Ids& GetTaken() const { return taken_; }
+  const Ids& GetOmitted() const { return omitted_; }  // which the user left out
+  void SetOmitted(Ids omitted) { omitted_ = std::move(omitted); }
+  uint32_t GetKinds() const { return kinds_; }  // of which new bodies are taken, too
+  // Of the source at that time
+  uint64_t GetShape() const { return shape_; }
+  uint64_t GetNoted() const { return noted_; }  // by QNxKnownNodes
+  void SetTaken(Ids taken, uint64_t shape, uint64_t noted) {
+    taken_ = std::move(taken);
+    shape_ = shape;
+    noted_ = noted;
   }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxAttribute>(this);
+    a(taken_);
+    a(omitted_);
+    a(kinds_);
+    a(shape_);
+    a.Since(1, noted_, uint64_t{0});
+  }
+
+ private:
+  QNxDerivedSourceAttribute() = default;
+
+  UloField<Ids> taken_, omitted_;
+  UloField<uint32_t> kinds_;
+  UloField<uint64_t> shape_, noted_;
 };
 
 // Tells, on the feature that brings a body of the source in, which one that is and how it came.
@@ -186,8 +211,10 @@ class QNxDerivedFromAttribute : public QNxAttribute {
  public:
   QNxDerivedFromAttribute(const UloRef<QNxObject>& feature, uint32_t source) : QNxAttribute(feature), source_(source) {}
 
-  uint32_t GetSourceId() const { return source_; }  // the node id of the body, 0 for all solids in one
-  // The fingerprint of what came in last; 0 for nothing, or when it is not known
+  uint32_t GetSourceId() const { return source_; }  // the node id of the body; 0 for a box, and for all solids in one
+  void SetSourceLost() { source_ = kLost; }
+  bool IsSourceLost() const { return source_ == kLost; }  // for good
+  // The fingerprint of what came in last; 0 for nothing, or when it is not known.
   uint64_t GetFingerprint() const { return fingerprint_; }
   void SetFingerprint(uint64_t fingerprint) { fingerprint_ = fingerprint; }
   // The style of the whole body, as it came in last; empty for that of its part
@@ -203,6 +230,8 @@ class QNxDerivedFromAttribute : public QNxAttribute {
   }
 
  private:
+  static constexpr uint32_t kLost = UINT32_MAX;
+
   QNxDerivedFromAttribute() = default;
 
   UloField<uint32_t> source_;
@@ -330,13 +359,14 @@ using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
 
 // Tells how a part or an assembly looks, by numbers that are never 0 when they are known.
 struct QNxComponentShape {
-  uint64_t bodies = 0;                   // those of a part, or the places in an assembly
+  bool isRead = false;                   // there is such a component
+  uint64_t bodies = 0;                   // of a part, or the places in an assembly
   uint64_t visibleBodies = 0;            // what an assembly shows of a part
   std::vector<std::wstring> components;  // files of what an assembly consists of
 
   // Reads them from the file of a component, so that nobody needs to open it.
   static QNxComponentShape InFile(const std::wstring& path);
-  void Record(UloDatabase& database) const;  // before it is saved
+  void Record(UloDatabase& database, const std::wstring& path) const;  // before it is saved there
 };
 
 struct QNxDerivedPartUtil {

@@ -9,7 +9,9 @@
 #include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/node/QNxAtEnd.h"
 #include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxKnownNodes.h"
 #include "qn/part/QNxPart.h"
 #include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
@@ -26,10 +28,6 @@ ULO_REGISTER(QNxEntityCopyFeature)
 namespace {
 constexpr HWxSource Fail{"qn\\QNxEntityCopy"};
 constexpr uint32_t E_FaceGone = 0xE00D0150, E_Circle = 0xE04B63DC;
-
-UloRef<QNxBody> BodyOf(const UloRef<QNxPart>& part, uint32_t id) {
-  return UloRef<QNxBody>(part ? part->GetFragment()->GetNode(id) : nullptr);
-}
 
 void BecomeSick(const UloRef<QNxFeature>& feature, uint32_t reason) {
   feature->SetSick();
@@ -112,8 +110,24 @@ UloRef<QNxEntityCopyFeature> QNxEntityCopyFeature::Find(const UloRef<QNxAssembly
   return {};
 }
 
+void QNxEntityCopyFeature::SetSources(std::vector<Source> sources) {
+  sources_ = std::move(sources);
+  noted_ = QNxKnownNodes::Note(GetAssembly());
+}
+
+bool QNxEntityCopyFeature::AreLost(const QNxPassiveOccPath& path, uint32_t node) const {
+  std::vector<uint32_t> way = path.Instances();
+  way.push_back(node);
+  return QNxKnownNodes::AreLost(GetAssembly(), way, noted_);
+}
+
+UloRef<QNxBody> QNxEntityCopyFeature::BodyOf(const Source& source) const {
+  const UloRef<QNxPart> part = GetAssembly()->FindPart(source.path);
+  return UloRef<QNxBody>(part && !AreLost(source.path, source.body) ? part->GetFragment()->GetNode(source.body) : nullptr);
+}
+
 UloRef<QNxFeature> QNxEntityCopyFeature::GetTarget() const {
-  const UloRef<QNxPart> part = GetAssembly()->FindPart(target_);
+  const UloRef<QNxPart> part = AreLost(target_, feature_) ? nullptr : GetAssembly()->FindPart(target_);
   return UloRef<QNxFeature>(part ? part->GetFragment()->GetNode(feature_) : nullptr);
 }
 
@@ -122,11 +136,12 @@ std::optional<uint64_t> QNxEntityCopyFeature::StateOf(const Source& source) cons
   const UloRef<QNxAssembly> assembly = GetAssembly();
   const UloRef<QNxPart> part = assembly->FindPart(source.path);
   if (!part && !assembly->IsGone(source.path)) return {};
-  const UloRef<QNxBody> body = BodyOf(part, source.body);
-  const zox::TopologyPtr shape = body ? body->Present() : nullptr;
-  if (!shape) return kGone;
+  const UloRef<QNxBody> body = BodyOf(source);
+  const QNxAtEnd whole(part ? part->GetFragment() : nullptr);
+  if (!body || !body->Present()) return kGone;
   const WrgMatrix3d place = assembly->GetPlace(target_).inverse() * assembly->GetPlace(source.path);
-  uint64_t state = zox::Mix(kGone, zox::Fingerprint(*shape));
+  const uint64_t look = QNxBodyCopy::s_pLookFn ? QNxBodyCopy::s_pLookFn(body) : zox::Fingerprint(*body->Present());
+  uint64_t state = zox::Mix(kGone, look);
   for (int row = 0; row < 3; ++row) {
     for (int column = 0; column < 4; ++column) {
       const double steps = std::round(place(row, column) * 1e9);  // what rounding leaves is no move
@@ -140,14 +155,18 @@ std::optional<uint64_t> QNxEntityCopyFeature::StateOf(const Source& source) cons
 // forgotten. So does a solid that has become open, for later features take the copy for one.
 ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& input) const {
   const UloRef<QNxAssembly> assembly = GetAssembly();
-  const UloRef<QNxBody> body = BodyOf(assembly->FindPart(source.path), source.body);
-  const ZOxBODY present = body ? body->GetModelerBody() : ZOxBODY();
-  if (!present) return {};
-  const auto faces = source.isPiece ? AllOfPieces(*present.Topology(), source.faces) : source.faces;
-  if (faces.empty() != source.faces.empty()) return {};
-  const WrgMatrix3d place = assembly->GetPlace(target_).inverse() * assembly->GetPlace(source.path);
+  const UloRef<QNxBody> body = BodyOf(source);
   zox::TopologyPtr shape;
-  if (!QNxBodyCopy::Take(present, faces, place, shape).IsOk()) return {};
+  if (body) {
+    const QNxAtEnd whole(body->GetFragment());
+    const ZOxBODY present = body->GetModelerBody();
+    if (!present) return {};
+    const auto faces = source.isPiece ? AllOfPieces(*present.Topology(), source.faces) : source.faces;
+    if (faces.empty() != source.faces.empty()) return {};
+    const WrgMatrix3d place = assembly->GetPlace(target_).inverse() * assembly->GetPlace(source.path);
+    if (!QNxBodyCopy::Take(present, faces, place, shape).IsOk()) return {};
+  }
+  if (!shape) return {};
   if (input->GetType() == OWx::eSolid && !shape->IsSolid()) return {};
   if (QNxBodyCopy::s_pCopyStylesFn) QNxBodyCopy::s_pCopyStylesFn(*shape, body, GetTarget());
   const bool isMember = !!UloRef<QNxMultiBody>(input);
@@ -157,7 +176,8 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
 
 // Whether one of several faces of the source is gone: the copy goes on with the others.
 bool QNxEntityCopyFeature::LacksFace(const Source& source) const {
-  const UloRef<QNxBody> body = BodyOf(GetAssembly()->FindPart(source.path), source.body);
+  const UloRef<QNxBody> body = BodyOf(source);
+  const QNxAtEnd whole(body ? body->GetFragment() : nullptr);
   const zox::TopologyPtr shape = body ? body->Present() : nullptr;
   const auto isGone = [&](zox::EntityName face) {
     return zox::find_pieces(*shape, zox::EntityKind::Face, face).empty();

@@ -24,6 +24,7 @@ struct QNxBodyCopy {
   // Give a copy the colours that the body shows, and its document their styles; installed by the library that knows
   // them.
   static inline void (*s_pCopyColorsFn)(const ZOxENTITY& body, const ZOxENTITY& copy) = nullptr;
+  static inline uint64_t (*s_pLookFn)(const UloRef<QNxBody>& body) = nullptr;  // tells its shape and those colours
   static inline void (*s_pCopyStylesFn)(const zox::Topology& copy, const UloRefBase& from,
                                         const UloRefBase& to) = nullptr;
 
@@ -58,7 +59,7 @@ class QNxAssociativeFeatureAttr : public QNxAttribute {
 // each update; parts are found by their places in there, so they may have been closed and opened since. A feature with
 // sources in several assemblies has a link in each.
 class QNxEntityCopyFeature : public QNxNode {
-  ULO_PERSISTENT(QNxEntityCopyFeature, QNxNode, 1)
+  ULO_PERSISTENT(QNxEntityCopyFeature, QNxNode, 2)
  public:
   struct FirstSource {    // as the first revision stored it
     uint32_t member = 0;  // id of the body in the feature; 0 when it has just one
@@ -97,7 +98,8 @@ class QNxEntityCopyFeature : public QNxNode {
   static std::vector<UloRef<QNxEntityCopyFeature>> AllOf(const UloRef<QNxAssembly>& assembly);
 
   const std::vector<Source>& GetSources() const { return sources_; }
-  void SetSources(std::vector<Source> sources) { sources_ = std::move(sources); }
+  void SetSources(std::vector<Source> sources);
+  const QNxPassiveOccPath& GetTargetPath() const { return target_; }
   UloRef<QNxFeature> GetTarget() const;  // null while its part is closed, or when it was deleted
 
   // Takes over the sources that have changed or moved, and updates the part of the feature. False when none has; those
@@ -111,6 +113,7 @@ class QNxEntityCopyFeature : public QNxNode {
     a(feature_);
     if (a.Revision() == 0) FirstSources(a);
     else a(sources_);
+    a.Since(2, noted_, uint64_t{0});
   }
 
  private:
@@ -118,6 +121,8 @@ class QNxEntityCopyFeature : public QNxNode {
   void FirstSources(UloStream& stream);
   void FirstSources(UloBaseStream& stream);
   UloRef<QNxAssembly> GetAssembly() const;
+  bool AreLost(const QNxPassiveOccPath& path, uint32_t node) const;
+  UloRef<QNxBody> BodyOf(const Source& source) const;  // null when it is gone
   std::optional<uint64_t> StateOf(const Source& source) const;  // nothing while its part is closed
   ZOxBODY Copy(const Source& source, const UloRef<QNxBody>& input) const;
   bool LacksFace(const Source& source) const;
@@ -125,6 +130,7 @@ class QNxEntityCopyFeature : public QNxNode {
   UloField<QNxPassiveOccPath> target_;
   UloField<uint32_t> feature_;
   UloField<std::vector<Source>> sources_;
+  UloField<uint64_t> noted_;  // of the ids
 };
 
 // Brings all links of an assembly, and of those in it, up to date. Links that would never come to rest, for each feeds

@@ -20,6 +20,10 @@ QNxPart::QNxPart(std::wstring name, UloSegment* brepSegment, const ZOxBODY& body
   const UloRef<QNxStopNode> stop = QNx::Make<QNxStopNode>(GetFragment());
   QNxBrowserOrder::Insert(self, stop, 0);
   QNx::Make<QNxBody>(GetFragment(), body, OWx::eSolid, true, true, false);
+  // The flat pattern has the faces of the folded part, and what is made on it is named after its nodes: they must not
+  // be numbered like those that made these faces.
+  constexpr uint32_t kFirstOnFlat = 1u << 28;
+  if (Segment()->GetRoot(0)) GetFragment()->nextNodeId_ = kFirstOnFlat;
 }
 
 UloSegment* QNxPart::GetBrepSegment() const {

@@ -42,10 +42,6 @@ class QNxSketchGridSettings : public QNxSettings<int, int, std::wstring, std::ws
 
  public:
   using QNxSettings::QNxSettings;
-  int GetMinorMultiples() const { return Get<0>(); }
-  int GetMajorMultiples() const { return Get<1>(); }
-  const std::wstring& GetXSnapDist() const { return Get<2>(); }
-  const std::wstring& GetYSnapDist() const { return Get<3>(); }
   const UloRef<QNxUnitManager>& GetUnitManager() const { return Get<4>(); }
 };
 
@@ -66,11 +62,9 @@ class QNxModelingSettings : public QNxSettings<std::wstring, std::wstring, UloRe
  public:
   QNxModelingSettings(std::wstring snapDist, std::wstring snapAngle, UloRef<QNxUnitManager> units, int dimensionType)
       : QNxSettings(std::move(snapDist), std::move(snapAngle), std::move(units), dimensionType, 0) {}
-  const std::wstring& GetSnapDist() const { return Get<0>(); }
   const std::wstring& GetSnapAngle() const { return Get<1>(); }
   const UloRef<QNxUnitManager>& GetUnitManager() const { return Get<2>(); }
-  int GetDimensionType() const { return Get<3>(); }
-  // A number that a new catalog-feature document takes over
+  // A new catalog-feature document takes it over.
   uint8_t GetOption() const { return Get<4>(); }
   void SetOption(uint8_t option) { Set<4>(option); }
 };
@@ -81,7 +75,6 @@ class QNxDocDisplaySettings : public QNxSettings<std::vector<double>, bool, bool
 
  public:
   using QNxSettings::QNxSettings;
-  const std::vector<double>& GetLineWeights() const { return Get<0>(); }
 };
 
 class QNxDocumentSettings : public QNxSettings<> {

@@ -1,5 +1,7 @@
 #include "qn/sketch/QNxConstraint2.h"
 
+#include <algorithm>
+
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/units/QNxReal.h"
 
@@ -7,6 +9,12 @@ ULO_REGISTER(QNxDiameter2)
 ULO_REGISTER(QNxEqualRadius2)
 
 static constexpr HWxSource Fail{"qn\\QNxConstraint2"};
+
+bool DrivesSketchOnly(const UloRef<QNxNode>& node) {
+  const UloRef<QNxDirectedConstraint> driver(node);
+  return driver && !driver->Users().empty() &&
+         std::ranges::all_of(driver->Users(), [](const auto& driven) { return !!UloRef<QNxGeometry2>(driven); });
+}
 
 QNxDiameter2::QNxDiameter2(const UloRef<QNxFragment>& fragment, const UloRef<QNxArc2>& arc,
                            const UloRef<QNxReal>& diameter)

@@ -5,6 +5,9 @@
 class QNxArc2;
 class QNxReal;
 
+// Whether the node, such as a dimension, drives nothing but geometry of sketches. That stays as it is without it.
+bool DrivesSketchOnly(const UloRef<QNxNode>& node);
+
 // Keeps the diameter of a circle or arc at the value of a parameter.
 class QNxDiameter2 : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxDiameter2, QNxDirectedConstraint, 0)

@@ -49,8 +49,6 @@ class QNxHelix3 : public QNxCurve3 {
       : QNxCurve3(fragment, {start}), axis_(axis), pitch_(pitch), turns_(turns) {}
 
   const WrgLine3d& GetAxis() const { return axis_; }
-  double GetPitch() const { return pitch_; }  // of one turn
-  double GetTurns() const { return turns_; }
   zox::SpaceCurve GetShape() const override;
 
   template <class Archive>

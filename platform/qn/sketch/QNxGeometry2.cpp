@@ -2,6 +2,7 @@
 
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWireDriver.h"
 
 ULO_REGISTER(QNxGeometry2)
 ULO_REGISTER(QNxPoint2)
@@ -17,7 +18,11 @@ QNxGeometry2::QNxGeometry2(const UloRef<QNxPlanarSketch>& sketch)
 }
 
 void QNxGeometry2::OnDelete() {
-  if (sketch_.Get()) sketch_->geometries_.Remove(UloRef<QNxGeometry2>(this));
+  const UloRef<QNxGeometry2> self(this);
+  if (sketch_.Get() && sketch_->geometries_.Contains(self)) {  // else the sketch itself goes
+    sketch_->geometries_.Remove(self);
+    QNxWireDriver::MarkUsersOf(sketch_);
+  }
   QNxGeometry::OnDelete();
 }
 

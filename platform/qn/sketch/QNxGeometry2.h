@@ -134,8 +134,6 @@ class QNxRigidSetInstance2 : public QNxGeometry2 {
   GeomEnum GetGeomType() const override { return E_BlockInstance; }
   bool IsAdaptive() const { return IsFlagOn(kAdaptive); }
   UloRef<QNxSketchRigidSetDef> GetDefinition() const { return definition_; }
-  const WrgMatrix2d& GetPlacement() const { return placement_; }
-  void SetPlacement(const WrgMatrix2d& placement) { placement_ = placement; }
 
   template <class Archive>
   void Fields(Archive& a) {

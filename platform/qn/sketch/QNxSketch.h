@@ -132,8 +132,6 @@ class QNxPicture : public QNxNode {
 
   const std::vector<uint8_t>& GetBytes() const { return bytes_; }
   void SetBytes(std::vector<uint8_t> bytes) { bytes_ = std::move(bytes); }
-  // The lower left corner of the image and its size on the sketch
-  const WrgPoint2d& GetCorner() const { return corner_; }
   const WrgPoint2d& GetSize() const { return size_; }
   void SetFrame(const WrgPoint2d& corner, const WrgPoint2d& size) { corner_ = corner, size_ = size; }
 

@@ -24,3 +24,9 @@ bool QNxWireDriver::IsUsed() const {
   return (set && !set->Users().empty()) ||
          std::any_of(wires.begin(), wires.end(), [](const auto& wire) { return wire && !wire->Users().empty(); });
 }
+
+void QNxWireDriver::MarkUsersOf(const UloRef<QNxPlanarSketch>& sketch) {
+  for (const UloRef<QNxNode>& user : sketch->Users()) {
+    if (!UloRef<QNxWireDriver>(user)) user->MarkEdited(true);
+  }
+}

@@ -22,6 +22,9 @@ class QNxWireDriver : public QNxDirectedConstraint {
   virtual bool IsUsed() const;
   bool EndsWithUsers() const override { return false; }
 
+  // Marks what follows a sketch as a whole, such as its copy on the flat pattern: drivers of wires follow their curves.
+  static void MarkUsersOf(const UloRef<QNxPlanarSketch>& sketch);
+
  protected:
   QNxWireDriver() = default;
   explicit QNxWireDriver(const UloRef<QNxFragment>& fragment) : QNxDirectedConstraint(fragment) {}

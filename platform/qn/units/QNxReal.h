@@ -27,7 +27,6 @@ class QNxScalar : public QNxState {
   void SetUserParameter(bool user) { Mark(E_User, user); }
   bool IsUserParameter() const { return marks_ & E_User; }
   void SetAdaptiveParameter(bool adaptive) { Mark(E_Adaptive, adaptive); }
-  bool IsAdaptiveParameter() const { return marks_ & E_Adaptive; }
   bool IsDocumentParameter() const { return IsUserParameter(); }
   // Marks a parameter that follows one of another part.
   void SetDerivedParameter(bool derived) { derived ? SetFlag(kDerived) : ClearFlag(kDerived); }
@@ -122,7 +121,6 @@ class QNxEquation : public QNxDirectedConstraint {
  public:
   explicit QNxEquation(const UloRef<QNxReal>& real);
 
-  const UloRef<QNxReal>& GetReal() const { return real_; }
   const std::wstring& GetText() const { return typed_; }         // as it was typed
   const std::wstring& GetCompleteText() const { return text_; }  // with every unit written out
   // Whether the typed text, read in these units, still gives the same.

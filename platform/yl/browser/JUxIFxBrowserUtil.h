@@ -49,14 +49,15 @@ class IFxBrowserUtil : public IFxInterface {
         multiBodies;
   };
 
-  // What another part can derive from this one. Unless all is wanted, without consumed bodies and the sketches that
-  // only a feature uses. False without a document.
+  // The objects that another part can derive from this one. Unless all is wanted, without consumed bodies and the
+  // sketches that only a feature uses. False without a document.
   virtual bool GetDerivableObjects(Derivables& objects, bool all, const std::wstring& designView) = 0;
 
   virtual std::wstring GetBrowserName(const UloRef<QNxObject>& object) = 0;
   virtual UloRef<LHxEntry> GetBrowserEntry(const UloRef<UloIDed>& object) = 0;  // the first; null for none
 
-  // False, and the state as it was, when the browser shows the node as something else or not at all.
+  // How the browser shows a node. False, and the state as it was, when it shows the node as something else or not at
+  // all.
   virtual bool GetSketchEntryState(const UloRef<QNxNode>& node, EntryState& state) = 0;
   virtual bool GetSketch3dEntryState(const UloRef<QNxNode>& node, EntryState& state) = 0;
   virtual bool GetFeatureEntryState(const UloRef<QNxNode>& node, EntryState& state) = 0;
@@ -66,11 +67,11 @@ class IFxBrowserUtil : public IFxInterface {
   virtual void ResetFeatureEntryIcon(const UloRef<QNxNode>& node) = 0;
   // The entry knows from which other document its object comes.
   virtual bool HasValidCrossRefCache(const UloRef<LHxEntry>& entry) = 0;
-  // That of the document's part when none is given.
+  // The row that holds the design views of a part; without one, of the document's part.
   virtual UloRef<LHxEntry> GetDesignViewFolderEntry(const UloRef<QNxPart>& part) = 0;
 };
 
-// What is the same for documents of all kinds.
+// The answers that are the same for documents of all kinds.
 class JUxIFxBrowserUtil : public UloInterfaceOf<IFxBrowserUtil> {
  public:
   explicit JUxIFxBrowserUtil(GZxSceneDoc* document) : UloInterfaceOf(HWxGuidForIFxBrowserUtil()), document_(document) {}

@@ -5,8 +5,6 @@
 #include "qn/node/QNxNode.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 
-YLX_REGISTER_REQUEST(RQxShowHideRequest)
-
 static constexpr HWxSource Fail{"yl\\RQxShowHideRequest"};
 
 HWxResult RQxShowHideRequest::ValidateInputs(GZxSceneDoc* document) {

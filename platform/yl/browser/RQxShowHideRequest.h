@@ -5,7 +5,7 @@
 
 // Shows or hides nodes; of a feature, the bodies that come out of it.
 class RQxShowHideRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxShowHideRequest, YLxChildRequest)
+  GZX_REQUEST(RQxShowHideRequest, YLxChildRequest, L"RQxShowHideRequest")
 
  public:
   RQxShowHideRequest() = default;

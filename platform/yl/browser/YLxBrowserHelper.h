@@ -8,7 +8,7 @@ class LHxContext;
 class LHxEntry;
 class UloMetaType;
 
-// What the client does when an entry is picked or activated, for a class of entries each.
+// The client's reaction when an entry is picked or activated, one object for each class of entries.
 class YLxBrowserHelper {
  public:
   explicit YLxBrowserHelper(const UloMetaType* entryType);

@@ -6,6 +6,6 @@ class GZxSceneDoc;
 
 namespace YLxBrowserUtil {
 enum EPartIconType { E_PlainPart = 0, E_SeveralSolids = 1, E_SurfacesOnly = 2 };
-// By the bodies that the document's part has now.
+// The icon of the document's part, by the bodies that it has now.
 int GetPartIconType(GZxSceneDoc* document);
 }  // namespace YLxBrowserUtil

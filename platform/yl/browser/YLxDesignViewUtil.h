@@ -14,7 +14,7 @@ class QNxPassiveOccPath;
 class TQxScenePath;
 class YLxBodyVisibilityAttr;
 
-// What a design view says of one object, in place of the object itself. It is found by the two.
+// An override of a design view for one object, in place of what the object itself says. It is found by the two.
 class YLxDVOccModifier : public GZxDesignViewModifier {
   ULO_PERSISTENT(YLxDVOccModifier, GZxDesignViewModifier, 0)
 
@@ -47,11 +47,11 @@ class YLxDVOccModifierOf : public YLxDVOccModifier {
   YLxDVOccModifierOf(const UloRef<GZxDesignView>& view, const UloRef<UloIDed>& subject, const Value& value)
       : YLxDVOccModifier(view, subject), value_(value) {}
 
-  // Null when the view says nothing of the object.
+  // The override of an object; null when the view says nothing of it.
   static UloRef<Self> Find(const UloRef<GZxDesignView>& view, const UloRefBase& subject) {
     return UloRef<Self>::Trusted(YLxDVOccModifier::Find(view, subject, Self::Meta()));
   }
-  // Null when the view has said so before.
+  // Records a value for an object; null when the view has said so before.
   static UloRef<Self> Record(const UloRef<GZxDesignView>& view, const UloRef<UloIDed>& subject, const Value& value) {
     UloRef<Self> modifier = Find(view, subject);
     if (!view || !subject || (modifier && modifier->GetValue() == value)) return {};
@@ -91,7 +91,7 @@ class YLxDVOccVisibilityModifier final : public YLxDVOccModifierOf<YLxDVOccVisib
   YLxDVOccVisibilityModifier() = default;
 };
 
-// By the name of a style; an empty one stands for the colour of the part.
+// The colour of an object in a design view, by the name of a style; an empty one stands for the colour of the part.
 class YLxDVOccColorModifier final : public YLxDVOccModifierOf<YLxDVOccColorModifier, std::wstring> {
   ULO_PERSISTENT(YLxDVOccColorModifier, YLxDVOccModifier, 0)
 
@@ -115,22 +115,22 @@ class YLxDesignViewUtil {
   // The name under which a document is asked for whichever view it opens with.
   static bool IsDefaultDVName(const std::wstring& name);
 
-  // One occurrence of a body can be hidden as long as the document is open, whatever its views say. The path leads
-  // there from the scene root. Null for one that is not.
+  // The mark that hides one occurrence of a body as long as the document is open, whatever its views say; null for one
+  // that is not hidden. The path leads there from the scene root.
   static UloRef<YLxBodyVisibilityAttr> FindHiding(GZxSceneDoc* document, TQxScenePath path);
   static void EndHiding(GZxSceneDoc* document, const TQxScenePath& path);
   // Whether the user sees a node there: an assembly's view may hide it, or somebody that occurrence of it, else the
   // view says so, else the node itself.
   static bool IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence, const UloRef<QNxNode>& node,
                               const View& view);
-  // For itself, and in the active view when it is one of the user's; of a feature, the bodies that come out of it.
-  // False when the view is locked and says otherwise. The browser hears of it.
+  // Shows or hides a node for itself, and in the active view when it is one of the user's; of a feature, the bodies
+  // that come out of it. False when the view is locked and says otherwise. The browser hears of it.
   static bool SetEntityVisible(const UloRef<QNxNode>& node, bool visible);
 
   // Record a colour in a user's view; true when that changed it.
   static bool SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,
                            const View& view, Modifier& modifier);
-  // As its document shows the body now; a null colour is that of the part.
+  // Whether and in which colour its document shows the body now; a null colour is that of the part.
   static bool IsShown(const UloRef<QNxBody>& body);
   static UloRef<GZxRenderingStyle> GetShownColor(const UloRef<QNxBody>& body);
   // The part takes the colour of its material when it is to look like that.

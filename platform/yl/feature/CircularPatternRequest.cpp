@@ -36,7 +36,7 @@ UloRef<QNxFeature> KVxCircularPatternData::MakeFeature(const UloRef<QNxTemplate>
 void KVxCircularPatternData::States(FeatureStates& states) {
   if (!PassFeatures(states) || !(states.IsReading() || axis_)) return states.Try(Fail(kNothing, 44));
   states.Reference(kAxis, axis_);
-  PassCount(states, kCount, count_);
+  states.Parameter(kCount, count_, QNxUnitConstant());
   states.Parameter(kAngle, angle_, QNxUnitRadian());
   ShowDimensions(states);
 }

@@ -7,6 +7,7 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureUtil.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RollUtil.h"
 
@@ -36,7 +37,7 @@ void CompoundFeature::LetGo(const UloRef<QNxBrowserCollector>& whole, const QNxN
 
 HWxResult CompoundFeature::MakeBehind(const UloRef<QNxBrowserCollector>& whole,
                                       const std::function<HWxResult()>& make) {
-  const UloRef<QNxPart> part(whole->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(whole);
   QNxNodes rows;
   QNxBrowserUtil::GetTopLevelBrowserNodes(whole->GetFragment(), rows);
   const auto last = std::ranges::find_if(rows, QNxBrowserUtil::IsNodeJustAboveStopNode);

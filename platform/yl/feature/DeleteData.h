@@ -3,7 +3,7 @@
 #include "qn/node/QNxNodeSet.h"
 #include "qn/sketch/QNxSketch.h"
 
-// What the user wants to delete, and what shall go with it.
+// The objects that the user wants to delete, and the choice of what shall go with them.
 class DeleteData {
  public:
   explicit DeleteData(QNxNodeSet nodes, const UloRef<QNxSketch3d>& sketch3dBeingEdited = {})

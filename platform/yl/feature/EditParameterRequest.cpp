@@ -1,25 +1,36 @@
 #include "yl/feature/EditParameterRequest.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "gz/GZxSceneDoc.h"
 #include "qn/compute/QNxSpoiltNodes.h"
+#include "qn/feature/QNxPattern.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/FeatureEventUtil.h"
 #include "yl/feature/FeatureRequest.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
 
-[[maybe_unused]] static const bool registered = SVxUtil::GetTranscriptMgr()->RegisterRequest(
-    RQxEditParameterRequest::GetThisClass(), RQxEditParameterRequest::kName);
-
 namespace {
 constexpr HWxSource Fail{"yl\\EditParameterRequest"};
-constexpr uint32_t kNoPart = 0xE04BF202, kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2;
+constexpr uint32_t kNoPart = 0xE04BF202, kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2,
+                   kNoCount = 0xE04BF2D3;
+
+// What a pattern uses without a unit tells how many there are.
+bool IsCount(const UloRef<QNxReal>& parameter) {
+  const auto isPattern = [](const UloRef<QNxNode>& user) { return !!UloRef<QNxPattern>(user); };
+  return parameter->GetUnitType().Dimension().IsNone() && std::ranges::any_of(parameter->Users(), isPattern);
+}
 
 HWxResult SetText(GZxSceneDoc* document, const UloRef<QNxReal>& parameter, const std::wstring& text) {
   const UloRef<QNxFragment> fragment = parameter->GetFragment();
   const QNxUnitComplex unit = parameter->GetUnitType();
   UloRef<QNxEquation> equation;
-  if (QNxUnitUtil::EditRealAndEqn(text, document->GetUnitMgr(), fragment, unit, parameter, equation)) return {};
+  if (QNxUnitUtil::EditRealAndEqn(text, document->GetUnitMgr(), fragment, unit, parameter, equation)) {
+    const bool isWhole = std::abs(parameter->GetValue() - std::round(parameter->GetValue())) < 1e-9;
+    return isWhole || !IsCount(parameter) ? HWxResult() : Fail(kNoCount, 30, parameter->GetName(), text);
+  }
   double value = 0;
   const bool isCircular = QNxUnitUtil::EqnIsDouble(text, value, document->GetUnitMgr(), fragment, unit) &&
                           QNxUnitUtil::DependsOn(QNxUnitUtil::GetDrivingParameters(text, fragment), parameter);

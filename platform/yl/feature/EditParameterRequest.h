@@ -7,11 +7,9 @@
 // Gives a parameter of the part another expression, as the user types it into a list of parameters. Features that can't
 // be computed with the new value are no reason to refuse it: warnings name them, and another value brings them back.
 class RQxEditParameterRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxEditParameterRequest, YLxChildRequest)
+  GZX_REQUEST(RQxEditParameterRequest, YLxChildRequest, L"Edit Parameter")
 
  public:
-  static constexpr const wchar_t* kName = L"Edit Parameter";
-
   explicit RQxEditParameterRequest(std::wstring parameter = {}, std::wstring text = {})
       : YLxChildRequest(kName, 0x604BF3D0), parameter_(std::move(parameter)), text_(std::move(text)) {}
 

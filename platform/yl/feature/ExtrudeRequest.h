@@ -8,7 +8,7 @@
 #include "yl/feature/FeatureRequest.h"
 #include "yl/feature/WireRequests.h"
 
-// What extrusions and revolutions have in common: a profile, and what becomes of the solid that is made of it.
+// Inputs that extrusions and revolutions share: a profile, and what becomes of the solid that is made of it.
 class ProfileSolidData : public InputModel {
  public:
   // A request runs as a part of that of the feature; its profile takes the place of one that is set.
@@ -19,7 +19,7 @@ class ProfileSolidData : public InputModel {
 
   YLX_INPUT(bool, Reverse, reverse_) = false;
   YLX_INPUT(int, Operation, operation_) = QNxOperationEnum::E_Base;
-  // Those that the solid is joined to or cut from; none for a new body.
+  // The bodies that the solid is joined to or cut from; none for a new body.
   YLX_INPUT(std::vector<UloRef<QNxBody>>, BlankBodies, bodies_);
 
  protected:

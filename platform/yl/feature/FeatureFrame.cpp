@@ -2,6 +2,7 @@
 
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
@@ -15,8 +16,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/UloTemplateMgr.h"
-#include "qn/part/QNxIFxPart.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/units/QNxReal.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxPartDeselUtil.h"
@@ -83,13 +83,8 @@ HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
 }  // namespace
 
 namespace FeatureFrame {
-bool Register(CRuntimeClass* requestClass, const RequestFacts& facts) {
-  return SVxUtil::GetTranscriptMgr()->RegisterRequest(requestClass, facts.name);
-}
-
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
-  auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(document), HWxGuidForIFxPart());
-  return part ? part->GetPart() : UloRef<QNxPart>();
+  return UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
 }
 
 HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstring& inputs) {
@@ -111,6 +106,20 @@ HWxResult Check(GZxSceneDoc* document, const RequestFacts& facts, const YLxLine:
   return refused;
 }
 
+// The model was made with the part that was shown. What runs before the feature is made must be of its form, too.
+static HWxResult ChooseForm(GZxSceneDoc* document, InputModel& model) {
+  constexpr std::uint32_t kOtherForm = 0xE04BF044;
+  if (!QNxFormInWork::Database()) return {};
+  for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) {
+    HWxResultMessageParent messages;
+    const HWxResult checked = request->CheckInputs(document);
+    if (checked == kOtherForm) return checked;
+    messages.AbortMessages();  // it looks at the rest when it runs
+  }
+  model.SetContainingPart(QNxFormInWork::Choose(model.GetContainingPart()));
+  return {};
+}
+
 static UloRef<QNxPart> PartOf(const UloRef<QNxFragment>& fragment) {
   return UloRef<QNxPart>(fragment ? fragment->GetContainer() : nullptr);
 }
@@ -127,8 +136,10 @@ static HWxResult ComputeNow(const UloRef<QNxFeature>& feature) {
   return feature ? RollUtil::AtEnd(PartOf(feature->GetFragment())) : HWxResult();
 }
 
-HWxResult BeforeCreate(const RequestFacts& facts, const UloRef<QNxFragment>& fragment) {
-  RollUtil::ComputeWhatWaits(PartOf(fragment));
+HWxResult BeforeCreate(const RequestFacts& facts, const UloRef<QNxFragment>& shown) {
+  const UloRef<QNxPart> part = QNxFormInWork::Choose(PartOf(shown));
+  const UloRef<QNxFragment> fragment = part ? part->GetFragment() : shown;
+  RollUtil::ComputeWhatWaits(part);
   if (!facts.tellsOfCreate) return {};
   return FeatureEventUtil::FireXLayerPreEntityEvent(fragment, FeatureEventUtil::E_Create,
                                                     QNxFeatureKind::Find(facts.kind)->objectType);
@@ -151,6 +162,7 @@ HWxResult AfterCreate(GZxSceneDoc* document, const RequestFacts& facts, const Ul
 }
 
 HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, UloRef<QNxFeature>& feature) {
+  HWX_TRY(ChooseForm(document, model));
   const UloRef<QNxPart> part = model.GetContainingPart();
   if (!part) return facts.Fail(facts.noPart, 911);
   HWX_TRY(RunRequestsBefore(document, model));
@@ -170,6 +182,7 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
 }
 
 HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
+  HWX_TRY(ChooseForm(document, model));
   const UloRef<QNxPart> part = model.GetContainingPart();
   if (!part) return facts.Fail(facts.noPart, 921);
   HWX_TRY(CheckKind(facts, feature));
@@ -193,13 +206,21 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
 }
 
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
-  const UloRef<QNxPart> part = model.GetContainingPart() ? model.GetContainingPart() : PartOf(document);
+  (void)QNxFormInWork::Take(feature);
+  const UloRef<QNxPart> own = QNxFormInWork::Of(feature), part = own ? own : PartOf(document);
+  model.SetContainingPart(part);
   model.SetFeature(feature);
   HWX_TRY(CheckKind(facts, feature));
   model.SetFeatureName(feature->GetBrowserLabel());
   FeatureStates states(FeatureStates::E_Read, document, part, feature);
   model.States(states);
   return states.Result();
+}
+
+void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
+  if (!line.IsByHand()) return;
+  if (feature) line.Try(Read(SVxDocUtil::DocumentOf(feature), facts, model, feature));
+  line.LeaveOthers();
 }
 
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited) {

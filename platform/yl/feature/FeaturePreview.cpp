@@ -6,6 +6,7 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
+#include "qn/part/QNxFormInWork.h"
 #include "zo/body/KernelCall.h"
 #include "zo/entities/Bodies.h"
 
@@ -23,6 +24,7 @@ class PreviewRequest final : public GZxChangeRequest {
   HWxResult CheckInputs(GZxSceneDoc* document) override { return request_->CheckInputs(document); }
   HWxResult ValidateInputs(GZxSceneDoc* document) override { return request_->ValidateInputs(document); }
   HWxResult _Execute(GZxSceneDoc* document) override {
+    part_ = QNxFormInWork::Choose(part_);
     std::map<UloRef<QNxBody>, zox::TopologyPtr> before;
     for (const UloRef<QNxBody>& body : part_->GetBodies()) before[body] = body->Present();
     HWX_TRY(request_->_Execute(document));

@@ -17,7 +17,7 @@ struct RequestError {
   int place;
 };
 
-// What the request classes of a family share.
+// The facts that the request classes of a family share.
 struct RequestFamily {
   HWxSource fail{};  // makes the errors of the source file
   HWxGUID kind{};    // of its features, others are refused; without one it edits and reads any
@@ -47,8 +47,7 @@ struct RequestFacts : RequestFamily {
   }
 };
 
-// Second line of a request class: its run-time class and its facts, which are defined in the source file. Lines of the
-// transcript can name it from then on.
+// GZX_REQUEST for a class with facts, which have its name and are defined in the source file.
 #define KVX_REQUEST(Class, RecordBase)                         \
   AFX_RUNTIME_CLASS(Class, RecordBase)                         \
  public:                                                       \
@@ -56,7 +55,7 @@ struct RequestFacts : RequestFamily {
   const RequestFacts& Facts() const override { return facts; } \
                                                                \
  private:                                                      \
-  static inline const bool kRegistered = FeatureFrame::Register(GetThisClass(), facts);
+  static inline const bool kRegistered = Register(GetThisClass(), facts.name);
 
 // A whole request class of a feature that needs nothing of its own:
 //   KVX_FEATURE_REQUEST(RQxCombineEditRequest, FeatureEditRequest<CombineData>, GZxChangeRequest);
@@ -70,7 +69,6 @@ struct RequestFacts : RequestFamily {
 
 // The steps that the requests of all families share.
 namespace FeatureFrame {
-bool Register(CRuntimeClass* requestClass, const RequestFacts& facts);
 // The part of a document that a replayed request works on; null when it has none.
 UloRef<QNxPart> PartOf(GZxSceneDoc* document);
 HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstring& inputs);
@@ -87,10 +85,12 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
 // Changes the feature as it finds the part, which is rolled back to it meanwhile, and updates the part.
 HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
+// An edit line written by hand leaves out what stays as it is in the feature.
+void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 // An edit gives its feature, before which each of them runs.
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited);
 
-// What an edit changes of parameters goes into the table of the open part family.
+// Writes into the table of the open part family what an edit changes of parameters.
 class FamilyCapture {
  public:
   void Take(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<std::size_t>& positions);
@@ -169,6 +169,7 @@ class FeatureRequest : public ModelRequest<Data> {
     if (!creates_) {
       line(this->Facts().featureKey, feature_);
       this->data_->SetFeature(feature_);
+      FeatureFrame::TakeWhatStays(line, this->Facts(), *this->data_, feature_);
     }
     this->data_->Keys(line, creates_);
   }

@@ -44,8 +44,8 @@ class FeatureStates {
     return UloRef<T>(StateAt(position));
   }
 
-  // One value: a QNxBool, QNxInt or a kind of QNxEnum. A value that the feature doesn't have stays as it is, and one
-  // that is no choice of its kind is refused, unless the feature has it already.
+  // Passes one value: a QNxBool, QNxInt or a kind of QNxEnum. A value that the feature doesn't have stays as it is, and
+  // one that is no choice of its kind is refused, unless the feature has it already.
   template <class State, class T>
   void Value(size_t position, T& value) {
     if (!result_.IsOk()) return;
@@ -147,7 +147,7 @@ class FeatureStates {
   // The dimensions that the feature shows of parameters whose states were set before, also of those in rows.
   void Dimensions(size_t position, const std::vector<size_t>& parameters);
 
-  // For states of another sort. What was there is cut off from the feature unless it stays somewhere.
+  // Sets a state of another sort. The one that was there is cut off from the feature unless it stays somewhere.
   void Set(size_t position, const UloRef<QNxState>& state);
   void Clear(size_t position) { Set(position, nullptr); }
   // Later lines can name the object, as they can name the feature.

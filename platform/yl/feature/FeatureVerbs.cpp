@@ -4,6 +4,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxText.h"
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
@@ -14,10 +15,11 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxOutlineNumbers.h"
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitEquationParser.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -28,6 +30,7 @@
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeatureVerbs"};
+constexpr uint32_t kNoExpression = 0xE04BF276, kNoName = 0xE04BF27A, kNameTaken = 0xE04BF27B;
 
 template <class Interface>
 Interface* OfProcess(const HWxGUID& guid) {
@@ -61,6 +64,17 @@ UloRef<QNxBody> BodyOf(const UloRef<QNxFragment>& fragment, const ZOxENTITY& ent
   return UloRef<QNxBody>(fragment->GetNode(zox::find_node_id(entity)));
 }
 
+// In front of "=" often stands what is wrong.
+HWxResult RefuseExpression(const UloRef<QNxFragment>& fragment, const std::wstring& text,
+                           const UloRef<QNxReal>& parameter) {
+  const size_t equals = text.find(L'=');
+  if (equals == text.npos) return Fail(kNoExpression, 41, text);
+  const std::wstring name(HWxText::Trim(std::wstring_view(text).substr(0, equals)));
+  if (!QNxUnitParserUtil::IsValidNameStr(name)) return Fail(kNoName, 42, name);
+  const UloRef<QNxScalar> known = fragment->FindVariable(name);
+  return known && known != parameter ? Fail(kNameTaken, 43, name) : Fail(kNoExpression, 44, text);
+}
+
 // The row of a body is that of the feature which has made it.
 bool IsListedBelowOther(const UloRef<QNxNode>& node, const UloRef<QNxFeature>& feature) {
   const UloRef<QNxBody> body(node);
@@ -78,7 +92,7 @@ HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragmen
   const bool isSet = parameter ? QNxUnitUtil::EditRealAndEqn(text, context, fragment, unit, parameter, equation)
                                : QNxUnitUtil::CreateRealAndEqn(text, context, fragment, unit,
                                                                fragment->GetDimensionName(), parameter, equation);
-  return isSet && YLxLine::IsUsable(parameter->GetValue()) ? HWxResult() : Fail(0xE04BF276, 41, text);
+  return isSet && YLxLine::IsUsable(parameter->GetValue()) ? HWxResult() : RefuseExpression(fragment, text, parameter);
 }
 
 std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, size_t position) {
@@ -171,7 +185,7 @@ void HideUsed(const UloRef<QNxFeature>& feature, const QNxNodeSet& hiddenBefore)
       YLxDesignViewUtil::SetEntityVisible(node, false);
     }
   }
-  const QNxNodeSet stay = QNxFeatureUtil::GetHidden(UloRef<QNxPart>(feature->GetFragment()->GetContainer()));
+  const QNxNodeSet stay = QNxFeatureUtil::GetHidden(QNxFormInWork::Of(feature));
   for (const UloRef<QNxNode>& node : hiddenBefore) {
     if (!stay.Contains(node)) YLxDesignViewUtil::SetEntityVisible(node, true);
   }

@@ -24,7 +24,7 @@ namespace FeatureVerbs {
 HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment, const std::wstring& text,
                        const QNxUnit& kind, UloRef<QNxReal>& parameter);
 
-// Of the states at a position of a feature: a parameter, or all those of its rows.
+// The parameters at a position of a feature: the one that stands there, or all those of its rows.
 std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, size_t position);
 
 // States that name bodies as the feature finds them.

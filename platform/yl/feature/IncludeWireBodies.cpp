@@ -1,21 +1,15 @@
 #include "yl/feature/IncludeWireBodies.h"
 
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/feature/Sketch3dRequests.h"
 #include "zo/entities/EdgePoints.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
 
-YLX_REGISTER_REQUEST(RQxIncludeWireBodiesReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\IncludeWireBodies"};
 constexpr std::uint32_t kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;
 constexpr std::size_t kSplinePoints = 25;
-
-UloRef<QNxPart> PartOf(const UloRef<QNxSketch3d>& sketch) {
-  return UloRef<QNxPart>(sketch ? sketch->GetFragment()->GetContainer() : nullptr);
-}
 
 SmartPtr<RQxCurve3dReq> Draw(const UloRef<QNxSketch3d>& sketch, const ZOxEDGE& edge) {
   if (zox::is_LinearEdge(edge)) return new RQxCurve3dReq(sketch, L"Lines", zox::points_along_edge(edge, 2));
@@ -40,7 +34,7 @@ RQxIncludeWireBodiesReq::RQxIncludeWireBodiesReq(const UloRef<QNxSketch3d>& sket
       for (const ZOxEDGE& edge : zox::get_all_edges(entity)) edges.push_back(edge);
     }
   }
-  if (const UloRef<QNxPart> part = PartOf(sketch)) edges_.SetEntities(part, edges);
+  if (const UloRef<QNxPart> part = QNxFormInWork::Of(sketch)) edges_.SetEntities(part, edges);
 }
 
 HWxStringResource RQxIncludeWireBodiesReq::GetRequestIdentity() const { return HWxStringResource(0x604BF233); }
@@ -52,14 +46,14 @@ void RQxIncludeWireBodiesReq::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxIncludeWireBodiesReq::ValidateInputs(GZxSceneDoc*) {
-  if (!PartOf(sketch_)) return Fail(kNoSketch, 63);
+  if (!QNxFormInWork::Of(sketch_)) return Fail(kNoSketch, 63);
   return edges_.IsEmpty() ? Fail(kNothingToDraw, 64) : HWxResult();
 }
 
 HWxResult RQxIncludeWireBodiesReq::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
   std::vector<ZOxENTITY> edges;
-  HWX_TRY(edges_.Find(PartOf(sketch_), edges));
+  HWX_TRY(edges_.Find(QNxFormInWork::Of(sketch_), edges));
   for (const ZOxENTITY& edge : edges) {
     const SmartPtr<RQxCurve3dReq> curve = Draw(sketch_, ZOxEDGE(edge));
     HWX_TRY(curve->_Execute(document));

@@ -9,7 +9,7 @@
 // Draws edges of bodies in a 3D sketch as curves of its own:
 //   [{…}#1] RQxIncludeWireBodiesReq | Sketch = UloRef 21.1 | Edges = ENTITYVect … | Fixed = Bool false |;
 class RQxIncludeWireBodiesReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxIncludeWireBodiesReq, YLxChildRequest)
+  GZX_REQUEST(RQxIncludeWireBodiesReq, YLxChildRequest, L"RQxIncludeWireBodiesReq")
 
  public:
   RQxIncludeWireBodiesReq() = default;

@@ -61,7 +61,7 @@ class InputModel {
   void SetComponentPath(const TQxScenePath& path) { componentPath_ = path; }
   const TQxScenePath& GetComponentPath() const { return componentPath_; }
 
-  // That is edited or was read; null for a new one.
+  // The feature that is edited or was read; null for a new one.
   void SetFeature(const UloRef<QNxFeature>& feature) { feature_ = feature; }
   const UloRef<QNxFeature>& GetFeature() const { return feature_; }
   void SetFeatureName(const std::wstring& name) { featureName_ = name; }

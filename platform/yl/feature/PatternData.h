@@ -12,8 +12,6 @@ class KVxPatternData : public InputModel {
 
   // Between the model and the pattern; false when there is nothing to repeat.
   bool PassFeatures(FeatureStates& states);
-  // How many there shall be: a whole number, unless the pattern has another one already.
-  static void PassCount(FeatureStates& states, size_t position, std::wstring& count);
   static void ShowDimensions(const FeatureStates& states);
 
   YLX_INPUT(QNxNodes, FeaturesToPattern, features_);

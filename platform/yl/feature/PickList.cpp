@@ -15,6 +15,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxLine.h"
 #include "yl/select/KVxBodyNodeSelection.h"
+#include "zo/body/Parts.h"
 #include "zo/entities/Entities.h"
 
 namespace {
@@ -43,26 +44,30 @@ ZOxENTITY NearestFace(const _GeomId& name, const std::vector<ZOxBODY>& bodies) {
 // A face that was gone when it was named is meant as a whole, also where it is in pieces.
 std::vector<ZOxENTITY> WholeOf(const _GeomId& name, const ZOxENTITY& found) {
   if (!found || name.HasPoint() || name.IsPoint()) return found ? std::vector{found} : std::vector<ZOxENTITY>();
+  const zox::Topology& shape = *found.Topology();
+  const std::vector<zox::EntityName> known{zox::WholeOf(shape, name.Name())};
+  const std::vector<std::uint32_t> places = zox::find_pieces(shape, found.Kind(), name.Name());
+  if (places.size() < 2) return {found};
   std::vector<ZOxENTITY> pieces;
-  for (const std::uint32_t at : zox::find_pieces(*found.Topology(), found.Kind(), name.Name())) {
-    pieces.emplace_back(zox::get_body(found), found.Kind(), at);
+  for (const std::uint32_t at : places) {
+    pieces.push_back(ZOxENTITY::Named(found, found.Kind(), zox::NameBy(shape, found.Kind(), at, known)));
   }
-  return pieces.empty() ? std::vector{found} : pieces;
+  return pieces;
 }
 
 HWxResult FindName(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
-                   const WrgPoint3d* click, ZOxENTITY& found) {
+                   ZOxENTITY& found) {
   found = {};
   if (!name.body.IsNull() && Ulo::DatabaseOf(name.body) != Ulo::DatabaseOf(part)) return Fail(kNoEntity, 152);
   if (name.IsEmpty()) return {};
   _GeomId sought = name;
   UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(name.body);
   if (body && !name.IsPoint()) {
-    const auto earlier = QNxEarlierEntity::Find(body, static_cast<zox::EntityKind>(name.kind), name.Name(), click);
+    const auto earlier = QNxEarlierEntity::Find(body, static_cast<zox::EntityKind>(name.kind), name.Name());
     if (earlier.body) {
       body = earlier.body;
       sought.body = body->GetWrapper();
-      earlier.id ? sought.SetName(earlier.id) : sought.SetPointOnly();
+      earlier.name ? sought.SetName(earlier.name) : sought.SetPointOnly();
     }
   }
   std::vector<ZOxBODY> shapes = ShapesOf({body});
@@ -76,12 +81,7 @@ HWxResult FindName(const UloRef<QNxPart>& part, _GeomId& name, const std::vector
   if (!done.IsOk() && IsRolledBack(part)) found = NearestFace(name, ShapesOf({body}));
   if (!found) return done;
   messages.AbortMessages();
-  const bool isPlace = name.IsPoint() || name.origin == _GeomId::E_ForeignLine;
-  const WrgPoint3d at = click ? *click : name.point;
-  const ZOxENTITY meant = click || isPlace ? QNxEarlierEntity::PartAt(found, at) : found;
-  name = zox::NameOf(meant);
-  if (meant != found) name.point = at;  // which tells it in another part, too
-  found = meant;
+  name = zox::NameOf(found);
   return {};
 }
 }  // namespace
@@ -103,48 +103,33 @@ void PickList::Clear() {
   named_.clear();
 }
 
-std::vector<PickList::Pick> PickList::Picked() const {
-  std::vector<Pick> picked;
-  if (!selections_) return picked;
+std::vector<ZOxENTITY> PickList::Entities() const {
+  std::vector<ZOxENTITY> entities;
+  if (!selections_) return entities;
   for (const SmartPtr<GZxSelection>& selection : selections_->Selections()) {
     const auto* pick = dynamic_cast<const TQxSelection*>(selection.Get());
     const ZOxENTITY entity = pick ? pick->GetPick().entity : ZOxENTITY();
-    if (entity.Kind() == kind_) picked.push_back({entity, pick->ClosestPoint()});
+    if (entity.Kind() == kind_) entities.push_back(entity);
   }
-  return picked;
-}
-
-std::vector<ZOxENTITY> PickList::Entities() const {
-  std::vector<ZOxENTITY> entities;
-  for (const Pick& pick : Picked()) entities.push_back(pick.entity);
   return entities;
 }
 
-WrgPoint3d PickList::ClickOn(const ZOxENTITY& entity) const {
-  const std::vector<Pick> picks = Picked();
-  const auto pick = std::ranges::find(picks, entity, &Pick::entity);
-  return pick == picks.end() ? WrgPoint3d() : pick->click;
+ZOxENTITY PickList::AsPicked(const ZOxENTITY& entity) const {
+  const std::vector<ZOxENTITY> picks = Entities();
+  const auto pick = std::ranges::find_if(picks, [&](const ZOxENTITY& one) { return one.IsSame(entity); });
+  return pick == picks.end() ? entity : *pick;
 }
 
-void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities,
-                           const std::vector<WrgPoint3d>& clicks) {
-  std::vector<Pick> picks;
-  for (std::size_t i = 0; i < entities.size(); ++i) {
-    picks.push_back({entities[i], i < clicks.size() ? clicks[i] : WrgPoint3d()});
-  }
-  if (!picks.empty() && picks == Picked()) return;
+void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities) {
+  if (!entities.empty() && entities == Entities()) return;
   Clear();
-  for (const Pick& pick : picks) {
-    const SmartPtr<GZxSelection> selection = Picks::Of(part, pick.entity);
-    if (auto* clicked = dynamic_cast<TQxSelection*>(selection.Get())) clicked->SetClosestPoint(pick.click);
-    GetSelectionSet()->Add(selection);
-  }
+  for (const ZOxENTITY& entity : entities) GetSelectionSet()->Add(Picks::Of(part, entity));
 }
 
 const std::vector<_GeomId>& PickList::Names() const {
-  if (std::vector<Pick> picked = Picked(); picked != named_) {
+  if (std::vector<ZOxENTITY> picked = Entities(); picked != named_) {
     names_.clear();
-    for (const Pick& pick : picked) names_.push_back(zox::NameOf(pick.entity));
+    for (const ZOxENTITY& pick : picked) names_.push_back(zox::NameOf(pick));
     named_ = std::move(picked);
   }
   return names_;
@@ -169,8 +154,7 @@ HWxResult PickList::FindEach(const UloRef<QNxPart>& part, const std::vector<UloR
   std::vector<_GeomId> names = Names();
   found.resize(names.size());
   for (std::size_t i = 0; i < names.size(); ++i) {
-    const bool wasClicked = names.size() == named_.size() && named_[i].click != WrgPoint3d();
-    HWX_TRY(FindName(part, names[i], bodies, wasClicked ? &named_[i].click : nullptr, found[i]));
+    HWX_TRY(FindName(part, names[i], bodies, found[i]));
   }
   names_ = std::move(names);
   return {};
@@ -194,7 +178,7 @@ HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& fo
 
 HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
                       ZOxENTITY& found) {
-  return FindName(part, name, bodies, nullptr, found);
+  return FindName(part, name, bodies, found);
 }
 
 std::string_view PickList::KindName() const {

@@ -31,18 +31,18 @@ class PickList {
   bool IsEmpty() const { return Names().empty(); }
   void Clear();
 
-  // What was picked, whether it is there now or not.
+  // The entities that were picked, whether they are there now or not.
   std::vector<ZOxENTITY> Entities() const;
-  WrgPoint3d ClickOn(const ZOxENTITY& entity) const;  // the origin when nobody clicked
+  // A list that was made by hand has the whole face, where the pick may mean a part of it that lies flush with others.
+  ZOxENTITY AsPicked(const ZOxENTITY& entity) const;
   // The same picks keep their names.
-  void SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities,
-                   const std::vector<WrgPoint3d>& clicks = {});
+  void SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities);
   template <class Entity>
   void Set(const UloRef<QNxPart>& part, const std::vector<Entity>& entities) {
     SetEntities(part, {entities.begin(), entities.end()});
   }
 
-  // Of just these picks, new ones as soon as something else is picked; or what a line said.
+  // The names of just these picks, new ones as soon as something else is picked; or what a line said.
   const std::vector<_GeomId>& Names() const;
   void SetNames(std::vector<_GeomId> names);
   // Names of older lines tell no body: each is that of the owner in its place.
@@ -51,32 +51,25 @@ class PickList {
   // Adds what the names stand for at the present step, each once, and fails when one is not there. From then on the
   // names are those of what was found, so that a line says where a replay has to look.
   HWxResult Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const;
-  // One for each name
+  // Finds one entity for each name.
   HWxResult FindEach(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxBody>>& bodies,
                      std::vector<ZOxENTITY>& found) const;
 
  private:
-  struct Pick {
-    ZOxENTITY entity;
-    WrgPoint3d click;
-    bool operator==(const Pick&) const = default;
-  };
-  std::vector<Pick> Picked() const;
-
   zox::EntityKind kind_;
   std::size_t color_;
   int priority_;
   mutable SmartPtr<GZxSelectionSet> selections_;
   mutable std::vector<_GeomId> names_;
-  mutable std::vector<Pick> named_;  // to which the names belong; none for those of a line
+  mutable std::vector<ZOxENTITY> named_;  // to which the names belong; none for those of a line
 };
 
 namespace Picks {
 // Selections of an entity of the part's bodies, seen along the path to its body's scene node.
 SmartPtr<GZxSelection> Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity);
 
-// What a single name stands for, as PickList::Find has it. The bodies serve names from lines that tell none; without
-// them all of the part are looked through.
+// Finds what a single name stands for, as PickList::Find has it. The bodies serve names from lines that tell none;
+// without them all of the part are looked through.
 HWxResult Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
                ZOxENTITY& found);
 }  // namespace Picks

@@ -2,15 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <filesystem>
-#include <fstream>
 #include <optional>
 
+#include "hwx/HWxFile.h"
 #include "hwx/HWxPath.h"
 #include "qn/node/QNxFragment.h"
 #include "qn/sketch/QNxSketch.h"
-
-YLX_REGISTER_REQUEST(RQxInsertPictureReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\PictureRequest"};
@@ -104,18 +101,13 @@ void RQxInsertPictureReq::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxInsertPictureReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
-  const std::filesystem::path path = HWxPath::OnDisk(file_);
-  std::error_code error;
-  const std::uintmax_t length =
-      std::filesystem::is_regular_file(path, error) ? std::filesystem::file_size(path, error) : 0;
-  if (error || length == 0 || corner_.size() != 2 || !(width_ > 0 && std::isfinite(width_))) {
-    return Fail(kNoPicture, 104, file_);
+  if (corner_.size() != 2 || !(width_ > 0 && std::isfinite(width_))) return Fail(kNoPicture, 104, file_);
+  std::string read;
+  if (HWxFile::Read(HWxPath::OnDisk(file_), kMostBytes, read) == HWxFile::E_TooLarge) {
+    return Fail(kTooLarge, 107, file_);
   }
-  if (length > kMostBytes) return Fail(kTooLarge, 107, file_);
-  Bytes bytes(length);
-  std::ifstream file(path, std::ios::binary);
-  file.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(length));
-  const std::optional<Size> size = file ? SizeOf(bytes) : std::nullopt;
+  Bytes bytes(read.begin(), read.end());
+  const std::optional<Size> size = SizeOf(bytes);
   if (!size) return Fail(kNoPicture, 113, file_);
   picture_ = UloRef<QNxPicture>(Ulo::New<QNxPicture>(Ulo::SegmentOf(sketch_), sketch_));
   picture_->SetName(HWxPath::FileNameNoExt(file_));

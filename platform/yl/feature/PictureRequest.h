@@ -6,11 +6,11 @@ class QNxPicture;
 
 // Puts a picture file (PNG, JPEG or BMP) into a sketch. The part keeps its bytes, so the file may go.
 class RQxInsertPictureReq final : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxInsertPictureReq, YLxChildRequest)
+  GZX_REQUEST(RQxInsertPictureReq, YLxChildRequest, L"RQxInsertPictureReq")
 
  public:
   RQxInsertPictureReq();
-  // With its lower left corner at the point; its height follows from the width.
+  // Places a picture with its lower left corner at the point; its height follows from the width.
   RQxInsertPictureReq(const UloRef<QNxPlanarSketch>& sketch, const std::wstring& file, const WrgPoint2d& corner,
                       double width);
 

@@ -5,8 +5,6 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 
-YLX_REGISTER_REQUEST(QNxUseEdgeReq)
-
 static constexpr HWxSource Fail{"yl\\QNxUseEdgeReq"};
 
 void QNxUseEdgeReq::Inputs(YLxLine& line) {

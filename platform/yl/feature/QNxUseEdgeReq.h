@@ -8,7 +8,7 @@ class QNxPoint3;
 
 // Projects a point of the part into a sketch, where it follows its source.
 class QNxUseEdgeReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(QNxUseEdgeReq, YLxChildRequest)
+  GZX_REQUEST(QNxUseEdgeReq, YLxChildRequest, L"QNxUseEdgeReq")
 
  public:
   QNxUseEdgeReq() = default;

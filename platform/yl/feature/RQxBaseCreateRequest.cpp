@@ -23,8 +23,6 @@
 #include "zo/stored/BodyShape.h"
 #include "zo/wires/Wires.h"
 
-YLX_REGISTER_REQUEST(RQxBaseCreateRequest)
-
 namespace {
 constexpr HWxSource Fail{"yl\\RQxBaseCreateRequest"};
 constexpr std::uint32_t kNoBody = 0xE04BF210, kNoPart = 0xE04BF211, kBadSize = 0xE04BF222, kTooFar = 0xE04BF223,
@@ -69,8 +67,8 @@ RQxBaseCreateRequest::RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wc
                                            const WrgPoint3d& position)
     : part_(part), shape_(shape), size_(std::move(size)), position_(position) {}
 
-SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Several(const UloRef<QNxPart>& part,
-                                                             std::vector<ZOxBODY> members, bool joinsSolids) {
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Several(const UloRef<QNxPart>& part, std::vector<ZOxBODY> members,
+                                                             bool joinsSolids) {
   const SmartPtr<RQxBaseCreateRequest> request =
       new RQxBaseCreateRequest(members.empty() ? ZOxBODY() : members.front(), part, joinsSolids, false, false);
   request->members_ = std::move(members);

@@ -18,7 +18,7 @@ class QNxTranslatorCreateIFOHelper;
 //   [{…}#1] RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect 0 0 0 4 0 0 0 0 2 |;
 // It registers the input body, the feature and the result body, in this order.
 class RQxBaseCreateRequest : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxBaseCreateRequest, YLxChildRequest)
+  GZX_REQUEST(RQxBaseCreateRequest, YLxChildRequest, L"RQxBaseCreateRequest")
 
  public:
   RQxBaseCreateRequest() = default;

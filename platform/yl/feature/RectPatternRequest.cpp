@@ -48,7 +48,7 @@ void KVxRectPatternData::States(FeatureStates& states) {
       continue;
     }
     states.Reference(i * kSecond + kDirection, row.direction);
-    PassCount(states, i * kSecond + kCount, row.count);
+    states.Parameter(i * kSecond + kCount, row.count, QNxUnitConstant());
     states.Parameter(i * kSecond + kSpacing, row.spacing, QNxUnitMeter());
   }
   ShowDimensions(states);

@@ -8,9 +8,6 @@
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 
-YLX_REGISTER_REQUEST(RollbackReq)
-YLX_REGISTER_REQUEST(KVxUpdateRequest)
-
 namespace {
 constexpr HWxSource Fail{"yl\\RollUtil"};
 constexpr std::uint32_t kNoPart = 0xE04BF202;

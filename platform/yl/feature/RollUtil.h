@@ -19,7 +19,7 @@ using SetOfBodyRefs = std::vector<UloRef<QNxBody>>;
 // Shows the part as it was just before a node took effect, until its next update. Nothing is computed, and states,
 // selections and the browser stay.
 class RollbackReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RollbackReq, YLxChildRequest)
+  GZX_REQUEST(RollbackReq, YLxChildRequest, L"RollbackReq")
 
  public:
   RollbackReq() = default;
@@ -37,7 +37,7 @@ class RollbackReq : public YLxChildRequest {
 };
 
 class KVxUpdateRequest : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxUpdateRequest, YLxChildRequest)
+  GZX_REQUEST(KVxUpdateRequest, YLxChildRequest, L"KVxUpdateRequest")
 
  public:
   KVxUpdateRequest() = default;

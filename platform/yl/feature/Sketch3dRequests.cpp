@@ -1,14 +1,11 @@
 #include "yl/feature/Sketch3dRequests.h"
 
 #include "gz/GZxSceneDoc.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RollUtil.h"
 #include "yl/feature/SketchRequests.h"
-
-YLX_REGISTER_REQUEST(RQxNewSketch3dReq)
-YLX_REGISTER_REQUEST(RQxCurve3dReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\Sketch3dRequests"};
@@ -32,6 +29,7 @@ HWxResult RQxNewSketch3dReq::InitFromTranscript(GZxSceneDoc* document, const std
 }
 
 HWxResult RQxNewSketch3dReq::_Execute(GZxSceneDoc*) {
+  part_ = QNxFormInWork::Choose(part_);
   if (!part_) return Fail(kNoPart, 36);
   RollUtil::ComputeWhatWaits(part_);
   sketch_ = QNx::Make<QNxSketch3d>(part_->GetFragment());
@@ -81,7 +79,7 @@ void RQxCurve3dReq::Draw(const Args&... args) {
 
 HWxResult RQxCurve3dReq::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
-  const UloRef<QNxPart> part(sketch_->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(sketch_);
   RollUtil::ComputeWhatWaits(part);
   if (shape_ == L"Helix") {
     Draw<QNxHelix3>(PointAt(points_[0]), WrgLine3d{points_[1], points_[2] - points_[1]}, pitch_, turns_);

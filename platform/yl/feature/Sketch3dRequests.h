@@ -18,7 +18,7 @@ class QNxPart;
 //           Turns = Double 3 |;                                      from the first point, about the axis of the others
 
 class RQxNewSketch3dReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxNewSketch3dReq, YLxChildRequest)
+  GZX_REQUEST(RQxNewSketch3dReq, YLxChildRequest, L"RQxNewSketch3dReq")
 
  public:
   RQxNewSketch3dReq() = default;
@@ -36,7 +36,7 @@ class RQxNewSketch3dReq : public YLxChildRequest {
 
 // Registers what it draws: a curve, or each line or point.
 class RQxCurve3dReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxCurve3dReq, YLxChildRequest)
+  GZX_REQUEST(RQxCurve3dReq, YLxChildRequest, L"RQxCurve3dReq")
 
  public:
   using Points = std::vector<WrgPoint3d>;

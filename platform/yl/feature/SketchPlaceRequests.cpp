@@ -5,19 +5,13 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxMatched.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "yl/feature/PickList.h"
-
-YLX_REGISTER_REQUEST(RQxReattachPartSketchRequest)
-YLX_REGISTER_REQUEST(RQxEditCoordAxisReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\SketchPlaceRequests"};
 constexpr std::uint32_t kNoSketch = 0xE04BF271, kNoPlane = 0xE04BF270;
-
-UloRef<QNxPart> PartOf(const UloRef<QNxPlanarSketch>& sketch) {
-  return UloRef<QNxPart>(sketch ? sketch->GetFragment()->GetContainer() : nullptr);
-}
 
 // At the present step
 HWxResult Find(const UloRef<QNxPart>& part, _GeomId& id, ZOxENTITY& entity, UloRef<QNxBody>& body) {
@@ -48,7 +42,7 @@ void RQxReattachPartSketchRequest::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxReattachPartSketchRequest::_Execute(GZxSceneDoc*) {
-  const UloRef<QNxPart> part = PartOf(sketch_);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(sketch_);
   if (!part || !sketch_->GetTransform()) return Fail(kNoSketch, 57);
   const UloRef<QNxFragment> fragment = part->GetFragment();
   const UloRef<QNxPlaneAligner> before = AlignerOf(sketch_);
@@ -83,7 +77,7 @@ void RQxEditCoordAxisReq::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxEditCoordAxisReq::_Execute(GZxSceneDoc*) {
-  const UloRef<QNxPart> part = PartOf(sketch_);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(sketch_);
   const UloRef<QNxFaceAligner> aligner(part && sketch_->GetTransform() ? AlignerOf(sketch_) : nullptr);
   if (!aligner) return Fail(kNoSketch, 93);
   ZOxENTITY edge;

@@ -10,7 +10,7 @@
 // A sketch lies on another plane or face from now on. What is drawn in it stays as it is.
 //   [{…}#1] RQxReattachPartSketchRequest | Sketch = UloRef 12.1 | Plane = UloRef 14.1 |;
 class RQxReattachPartSketchRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxReattachPartSketchRequest, YLxChildRequest)
+  GZX_REQUEST(RQxReattachPartSketchRequest, YLxChildRequest, L"RQxReattachPartSketchRequest")
 
  public:
   RQxReattachPartSketchRequest() = default;
@@ -31,7 +31,7 @@ class RQxReattachPartSketchRequest final : public YLxChildRequest {
 
 // The X axis of a sketch on a face runs along an edge. The caller updates the part.
 class RQxEditCoordAxisReq final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxEditCoordAxisReq, YLxChildRequest)
+  GZX_REQUEST(RQxEditCoordAxisReq, YLxChildRequest, L"RQxEditCoordAxisReq")
 
  public:
   RQxEditCoordAxisReq() = default;

@@ -1,24 +1,18 @@
 #include "yl/feature/SketchRequests.h"
 
 #include "gz/GZxSceneDoc.h"
-#include "qn/part/QNxPart.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnit.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
-
-YLX_REGISTER_REQUEST(RQxSketchOnWorkplaneReq)
-YLX_REGISTER_REQUEST(RQxPolylineReq)
-YLX_REGISTER_REQUEST(RQxCircByCtrReq)
-YLX_REGISTER_REQUEST(RQxArcByCtrReq)
-YLX_REGISTER_REQUEST(RQxPointReq)
-YLX_REGISTER_REQUEST(RQxDiameterDimensionReq)
-YLX_REGISTER_REQUEST(RQxEqualRadiusConstraintReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\SketchRequests"};
@@ -64,6 +58,7 @@ HWxResult RQxSketchOnWorkplaneReq::ValidateInputs(GZxSceneDoc*) {
 }
 
 HWxResult RQxSketchOnWorkplaneReq::_Execute(GZxSceneDoc*) {
+  part_ = QNxFormInWork::Choose(part_);
   RollUtil::ComputeWhatWaits(part_);
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   const auto transform = QNx::Make<QNxTransform>(fragment);
@@ -84,12 +79,13 @@ void SketchRequest::Inputs(YLxLine& line) { line.Later(L"Sketch", sketch_); }
 HWxResult SketchRequest::ValidateInputs(GZxSceneDoc*) { return sketch_ ? HWxResult() : Fail(kNoSketch, 70); }
 
 HWxResult DrawRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part(sketch_->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(sketch_);
   RollUtil::ComputeWhatWaits(part);
   std::vector<UloRef<UloIDed>> made;
   HWX_TRY(Draw(document, made));
   YLxRequestUtil::RegisterRefs(made);
-  sketch_->MarkEdited(true);
+  QNxWireDriver::MarkUsersOf(sketch_);
+  QNxNodeEvent::Raise(sketch_);
   return RollUtil::UpdateToEnd(part);
 }
 

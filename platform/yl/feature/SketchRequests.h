@@ -24,7 +24,7 @@ class QNxPoint2;
 //   [{…}#1] RQxEqualRadiusConstraintReq | Arcs = UloRefVect 12.1 13.1 |;
 
 class RQxSketchOnWorkplaneReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxSketchOnWorkplaneReq, YLxChildRequest)
+  GZX_REQUEST(RQxSketchOnWorkplaneReq, YLxChildRequest, L"RQxSketchOnWorkplaneReq")
 
  public:
   RQxSketchOnWorkplaneReq() = default;
@@ -80,7 +80,7 @@ class DrawRequest : public SketchRequest {
 
 // Lines from point to point; one that comes back to an earlier point meets it there.
 class RQxPolylineReq : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxPolylineReq, YLxChildRequest)
+  GZX_REQUEST(RQxPolylineReq, YLxChildRequest, L"RQxPolylineReq")
 
  public:
   RQxPolylineReq();
@@ -95,7 +95,7 @@ class RQxPolylineReq : public DrawRequest {
 };
 
 class RQxCircByCtrReq : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxCircByCtrReq, YLxChildRequest)
+  GZX_REQUEST(RQxCircByCtrReq, YLxChildRequest, L"RQxCircByCtrReq")
 
  public:
   RQxCircByCtrReq();
@@ -120,7 +120,7 @@ class RQxCircByCtrReq : public DrawRequest {
 
 // Turns counter-clockwise from start to end. Later lines can name the arc and both ends.
 class RQxArcByCtrReq : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxArcByCtrReq, YLxChildRequest)
+  GZX_REQUEST(RQxArcByCtrReq, YLxChildRequest, L"RQxArcByCtrReq")
 
  public:
   RQxArcByCtrReq();
@@ -136,7 +136,7 @@ class RQxArcByCtrReq : public DrawRequest {
 };
 
 class RQxPointReq : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxPointReq, YLxChildRequest)
+  GZX_REQUEST(RQxPointReq, YLxChildRequest, L"RQxPointReq")
 
  public:
   RQxPointReq();
@@ -152,7 +152,7 @@ class RQxPointReq : public DrawRequest {
 
 // Drives the diameter of a circle by a parameter that is made from the text.
 class RQxDiameterDimensionReq : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxDiameterDimensionReq, YLxChildRequest)
+  GZX_REQUEST(RQxDiameterDimensionReq, YLxChildRequest, L"RQxDiameterDimensionReq")
 
  public:
   RQxDiameterDimensionReq();
@@ -173,7 +173,7 @@ class RQxDiameterDimensionReq : public DrawRequest {
 
 // The circles and arcs follow the radius of the first.
 class RQxEqualRadiusConstraintReq : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxEqualRadiusConstraintReq, YLxChildRequest)
+  GZX_REQUEST(RQxEqualRadiusConstraintReq, YLxChildRequest, L"RQxEqualRadiusConstraintReq")
 
  public:
   RQxEqualRadiusConstraintReq();

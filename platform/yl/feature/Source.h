@@ -16,7 +16,7 @@ class Source {
   Source(const UloRef<Object>& object) : object_(object) {}
   Source(const SmartPtr<Request>& request) : request_(request) {}
 
-  // What the request has made, else what was set.
+  // The object that the request has made, else the one that was set.
   UloRef<Object> Get() const {
     const UloRef<Object> made(request_ ? request_->GetMade() : nullptr);
     return made ? made : object_;

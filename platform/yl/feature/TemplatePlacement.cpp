@@ -1,5 +1,6 @@
 #include "yl/feature/TemplatePlacement.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "gz/GZxSceneDoc.h"
@@ -28,18 +29,27 @@ bool IsSameKind(const UloRef<QNxNode>& node, const UloRef<QNxNode>& other) {
   return (... || (UloRef<Kinds>(node) && UloRef<Kinds>(other)));
 }
 
-// The only solid body, else the one that was changed last
-UloRef<QNxNode> ChooseBody(const UloRef<QNxPart>& part) {
-  UloRef<QNxBody> chosen;
-  uint32_t last = 0;
-  for (const UloRef<QNxBody>& body : part->GetSolidBodies()) {
-    if (body->IsNull()) continue;
-    const uint32_t changed = body->GetChangers().empty() ? 0 : body->GetChangers().back()->GetChronoId();
-    if (chosen && changed < last) continue;
-    chosen = body;
-    last = changed;
+// Gives a body to each input that has none: those of its kind that were changed last, in this order. One body stands
+// for several inputs only when there are no others.
+void ChooseBodies(const UloRef<QNxPart>& part, const QNxNodes& inputs, QNxNodes& bodies) {
+  const QNxNodeSet selected(bodies);
+  const auto rank = [&](const UloRef<QNxBody>& body) {
+    return std::pair(!selected.Contains(body),
+                     body->GetChangers().empty() ? 0 : body->GetChangers().back()->GetChronoId());
+  };
+  for (const int type : {OWx::eSolid, OWx::eSurface}) {
+    std::vector<size_t> open;
+    for (size_t i = 0; i < inputs.size(); ++i) {
+      if (!bodies[i] && UloRef<QNxBody>(inputs[i])->GetType() == type) open.push_back(i);
+    }
+    std::vector<UloRef<QNxBody>> known = part->GetBodies();
+    std::erase_if(known, [type](const auto& body) { return body->GetType() != type || body->IsNull(); });
+    std::ranges::stable_sort(known, {}, rank);
+    size_t next = known.size() - std::min(known.size(), open.size());
+    for (const size_t i : open) {
+      if (!known.empty()) bodies[i] = known[std::min(next++, known.size() - 1)];
+    }
   }
-  return chosen;
 }
 
 WrgMatrix3d MatrixOf(std::vector<double> offset) {
@@ -143,7 +153,6 @@ bool TemplatePlacement::IsSelected(const UloRef<QNxNode>& formal) const {
 UloRef<QNxNode> TemplatePlacement::InputOf(const UloRef<QNxNode>& formal) const {
   const TemplateInput* given = Given(formal->GetName());
   if (given && given->node) return given->node;
-  if (UloRef<QNxBody>(formal)) return ChooseBody(part_);
   const UloRef<QNxNode> same = YLxWorkFeature::FindInOrigin(part_, formal->GetName());
   return same && same->GetMeta() == formal->GetMeta() ? same : nullptr;
 }
@@ -179,13 +188,18 @@ void TemplatePlacement::BeginBodies(const QNxFeatureContent& content, QNxNodeCop
 
 HWxResult TemplatePlacement::StandInBodies(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given,
                                            QNxNodeCopier& copier) {
+  QNxNodes bodies;
   for (const UloRef<QNxNode>& formal : content.bodies) {
-    UloRef<QNxNode> body = InputOf(formal);
+    const TemplateInput* selected = Given(formal->GetName());
+    UloRef<QNxNode>& body = bodies.emplace_back(selected ? selected->node : nullptr);
     for (size_t i = 0; i < given.size(); ++i) {  // a selected face or edge tells its body, too
       if (given[i] && content.names.inputs[i].body == formal) body = part_->GetBody(given[i]);
     }
-    if (!UloRef<QNxBody>(body) || body->GetFragment() != part_->GetFragment()) return Fail(kNoBody, 81);
-    copier.StandIn(formal, body);
+  }
+  ChooseBodies(part_, content.bodies, bodies);
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    if (!UloRef<QNxBody>(bodies[i]) || bodies[i]->GetFragment() != part_->GetFragment()) return Fail(kNoBody, 81);
+    copier.StandIn(content.bodies[i], bodies[i]);
   }
   return {};
 }

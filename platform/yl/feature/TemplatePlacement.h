@@ -16,7 +16,8 @@ class GZxSceneDoc;
 class QNxPart;
 class YLxLine;
 
-// What takes the place of an input of a template: a text for a parameter, an entity for a face or edge, else a node.
+// The value that takes the place of an input of a template: a text for a parameter, an entity for a face or edge, else
+// a node.
 struct TemplateInput {
   std::wstring text = {};
   UloRef<QNxNode> node = {};
@@ -28,15 +29,15 @@ using TemplateInputs = std::map<std::wstring, TemplateInput>;  // by label, or b
 // leaves.
 class TemplatePlacement {
  public:
-  // That a placed feature has for a parameter of the template
+  // Finds the parameter that a placed feature has for one of the template.
   using OwnParameter = std::function<UloRef<QNxReal>(const UloRef<QNxNode>& formal)>;
 
   TemplatePlacement(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxTemplate>& made)
       : document_(document), part_(part), template_(made) {}
 
-  // Without one a parameter keeps its value, a body is that which the part has or changed last, and a face or edge is
-  // the one that looks most like the first. Work geometry moves with the features that use it, or is that of the same
-  // name at the origin.
+  // Gives values to inputs of the template. An input without one keeps its value when it is a parameter; a body is that
+  // which the part has or changed last, and a face or edge is the one that looks most like the first. Work geometry
+  // moves with the features that use it, or is that of the same name at the origin.
   void SetInputs(TemplateInputs inputs) { inputs_ = std::move(inputs); }
   QNxTemplateInputItemList GetInputs() const;  // those that the template asks for come first
   TemplateInputs GetInitial() const;           // what parameters begin with, as a dialog shows it

@@ -4,21 +4,11 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/SketchRequests.h"
-
-YLX_REGISTER_REQUEST(RQx2dPathCreateReq)
-YLX_REGISTER_REQUEST(RQx3dPathCreateReq)
-YLX_REGISTER_REQUEST(RQxProfileFromPathCreateReq)
-YLX_REGISTER_REQUEST(RQxProfileFrom3dPathCreateReq)
-YLX_REGISTER_REQUEST(RQxOpenProfileFromPathCreateReq)
-YLX_REGISTER_REQUEST(NFxProfileCreateReq)
-YLX_REGISTER_REQUEST(RQxProfile3dCreateReq)
-YLX_REGISTER_REQUEST(RQxFaceLoopProfileRequest)
-YLX_REGISTER_REQUEST(RQxFaceEdgesProfileRequest)
 
 namespace {
 constexpr HWxSource Fail{"yl\\WireRequests"};
@@ -60,7 +50,7 @@ HWxResult WireRequest::_Execute(GZxSceneDoc* document) {
   UloRef<QNxWireDriver> made;
   HWX_TRY(Make(document, made));
   YLxRequestUtil::RegisterRefs({made});
-  HWX_TRY(UloRef<QNxPart>(made->GetFragment()->GetContainer())->UpdateComponent(false, nullptr));
+  HWX_TRY(QNxFormInWork::Of(made)->UpdateComponent(false, nullptr));
   driver_ = made;
   return {};
 }

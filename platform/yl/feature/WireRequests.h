@@ -18,7 +18,7 @@
 class WireRequest : public YLxChildRequest {
  public:
   virtual bool IsOk() const = 0;  // there is something to make it of
-  // Null before it ran, after a failure, and when that was taken back.
+  // The path or profile that was made; null before the run, after a failure, and when that was taken back.
   UloRef<QNxWireDriver> GetMade() const { return driver_ ? driver_ : UloRef<QNxWireDriver>(); }
 
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(identity_); }
@@ -48,7 +48,7 @@ class LoopRequest : public WireRequest {
   // The loop is the request's from now on.
   void AddLoop(const UloRef<Loop>& loop, int index = 0) { loops_.push_back(loop); }
   const Loops& GetLoops() const { return loops_; }
-  // Where it looks for loops when it is given none.
+  // The sketch in which loops are looked for when none are given.
   void SetSketch(const UloRef<Sketch>& sketch) { sketch_ = sketch; }
   UloRef<Sketch> GetSketch() const { return sketch_ || loops_.empty() ? sketch_ : loops_.front()->GetSketch(); }
   bool IsOk() const override;
@@ -72,9 +72,9 @@ class LoopRequest : public WireRequest {
   ELoops taken_;
 };
 
-// One row of curves.
+// Makes a path of one row of curves of a planar sketch.
 class RQx2dPathCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
-  AFX_RUNTIME_CLASS(RQx2dPathCreateReq, YLxChildRequest)
+  GZX_REQUEST(RQx2dPathCreateReq, YLxChildRequest, L"RQx2dPathCreateReq")
 
  public:
   explicit RQx2dPathCreateReq(ELoops taken = E_One) : LoopRequest(taken) {}
@@ -86,7 +86,7 @@ class RQx2dPathCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
 };
 
 class RQx3dPathCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
-  AFX_RUNTIME_CLASS(RQx3dPathCreateReq, YLxChildRequest)
+  GZX_REQUEST(RQx3dPathCreateReq, YLxChildRequest, L"RQx3dPathCreateReq")
 
  public:
   explicit RQx3dPathCreateReq(ELoops taken = E_One) : LoopRequest(taken) {}
@@ -96,9 +96,9 @@ class RQx3dPathCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
 };
 
-// Profiles for surfaces: of curves that may be open.
+// Makes a profile for surfaces, of curves that may be open.
 class RQxProfileFromPathCreateReq : public RQx2dPathCreateReq {
-  AFX_RUNTIME_CLASS(RQxProfileFromPathCreateReq, YLxChildRequest)
+  GZX_REQUEST(RQxProfileFromPathCreateReq, YLxChildRequest, L"RQxProfileFromPathCreateReq")
 
  public:
   RQxProfileFromPathCreateReq() : RQx2dPathCreateReq(E_All) {}
@@ -109,7 +109,7 @@ class RQxProfileFromPathCreateReq : public RQx2dPathCreateReq {
 };
 
 class RQxProfileFrom3dPathCreateReq : public RQx3dPathCreateReq {
-  AFX_RUNTIME_CLASS(RQxProfileFrom3dPathCreateReq, YLxChildRequest)
+  GZX_REQUEST(RQxProfileFrom3dPathCreateReq, YLxChildRequest, L"RQxProfileFrom3dPathCreateReq")
 
  public:
   RQxProfileFrom3dPathCreateReq() : RQx3dPathCreateReq(E_All) {}
@@ -119,9 +119,9 @@ class RQxProfileFrom3dPathCreateReq : public RQx3dPathCreateReq {
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
 };
 
-// What a rib grows from. All is set before the request runs.
+// Makes the open profile that a rib grows from. All is set before the request runs.
 class RQxOpenProfileFromPathCreateReq : public RQx2dPathCreateReq {
-  AFX_RUNTIME_CLASS(RQxOpenProfileFromPathCreateReq, YLxChildRequest)
+  GZX_REQUEST(RQxOpenProfileFromPathCreateReq, YLxChildRequest, L"RQxOpenProfileFromPathCreateReq")
 
  public:
   RQxOpenProfileFromPathCreateReq() : RQx2dPathCreateReq(E_All) {}
@@ -141,9 +141,9 @@ class RQxOpenProfileFromPathCreateReq : public RQx2dPathCreateReq {
   QNxOpenProfile::Rib rib_;
 };
 
-// Profiles of closed loops.
+// Makes a profile of closed loops.
 class NFxProfileCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
-  AFX_RUNTIME_CLASS(NFxProfileCreateReq, YLxChildRequest)
+  GZX_REQUEST(NFxProfileCreateReq, YLxChildRequest, L"NFxProfileCreateReq")
 
  public:
   NFxProfileCreateReq();
@@ -154,7 +154,7 @@ class NFxProfileCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
 };
 
 class RQxProfile3dCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
-  AFX_RUNTIME_CLASS(RQxProfile3dCreateReq, YLxChildRequest)
+  GZX_REQUEST(RQxProfile3dCreateReq, YLxChildRequest, L"RQxProfile3dCreateReq")
 
  public:
   RQxProfile3dCreateReq();
@@ -188,7 +188,7 @@ class EntityProfileRequest : public WireRequest {
 };
 
 class RQxFaceLoopProfileRequest : public EntityProfileRequest {
-  AFX_RUNTIME_CLASS(RQxFaceLoopProfileRequest, YLxChildRequest)
+  GZX_REQUEST(RQxFaceLoopProfileRequest, YLxChildRequest, L"RQxFaceLoopProfileRequest")
 
  public:
   RQxFaceLoopProfileRequest();
@@ -197,7 +197,7 @@ class RQxFaceLoopProfileRequest : public EntityProfileRequest {
 };
 
 class RQxFaceEdgesProfileRequest : public EntityProfileRequest {
-  AFX_RUNTIME_CLASS(RQxFaceEdgesProfileRequest, YLxChildRequest)
+  GZX_REQUEST(RQxFaceEdgesProfileRequest, YLxChildRequest, L"RQxFaceEdgesProfileRequest")
 
  public:
   RQxFaceEdgesProfileRequest();

@@ -3,20 +3,13 @@
 #include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxReal.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
-
-YLX_REGISTER_REQUEST(FixedPlaneReq)
-YLX_REGISTER_REQUEST(PlaneOffsetPlaneReq)
-YLX_REGISTER_REQUEST(AnglePlaneReq)
-YLX_REGISTER_REQUEST(PlanarFacePlaneReq)
-YLX_REGISTER_REQUEST(PointsPlaneReq)
-YLX_REGISTER_REQUEST(PointsAxisReq)
-YLX_REGISTER_REQUEST(FixedPointReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\WorkFeatureRequests"};
@@ -37,6 +30,7 @@ HWxResult WorkFeatureRequest::InitFromTranscript(GZxSceneDoc* document, const st
 }
 
 HWxResult WorkFeatureRequest::_Execute(GZxSceneDoc* document) {
+  part_ = QNxFormInWork::Choose(part_);
   if (!part_) return Fail(kNoPart, 42);
   RollUtil::ComputeWhatWaits(part_);
   HWX_TRY(Make(document, part_->GetFragment()));
@@ -126,7 +120,7 @@ HWxResult PlanarFacePlaneReq::Make(GZxSceneDoc* document, const UloRef<QNxFragme
   const auto onFace = QNx::Make<QNxPlane>(fragment, WrgPlane());
   QNx::Make<QNxFacePlaneId>(fragment, body, face, true, onFace, NamingVersion_LATEST());
   UloRef<QNxReal> offset;
-  HWX_TRY(SetParameter(document, offset_, false, offset));
+  HWX_TRY(SetParameter(document, offset_.empty() ? L"0 mm" : offset_, false, offset));
   QNx::Make<QNxPlaneOffsetPlane>(fragment, onFace, offset, Add<QNxPlane>(WrgPlane()));
   return {};
 }

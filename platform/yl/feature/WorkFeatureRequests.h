@@ -31,7 +31,7 @@ class WorkFeatureRequest : public YLxChildRequest {
   explicit WorkFeatureRequest(const UloRef<QNxPart>& part = {}) : part_(part) {}
 
   virtual HWxResult Make(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment) = 0;
-  // What Make has made, and the parameter that it follows, if there is one.
+  // Makes the geometry of the request, and keeps it for Made().
   template <class Geometry, class... Args>
   UloRef<Geometry> Add(const Args&... args) {
     const auto made = QNx::Make<Geometry>(part_->GetFragment(), args...);
@@ -56,9 +56,9 @@ class YLxCGPlaneRequest : public WorkFeatureRequest {
   using WorkFeatureRequest::WorkFeatureRequest;
 };
 
-// Stays where it is made.
+// Makes a plane that stays where it is made.
 class FixedPlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(FixedPlaneReq, YLxChildRequest)
+  GZX_REQUEST(FixedPlaneReq, YLxChildRequest, L"FixedPlaneReq")
 
  public:
   FixedPlaneReq() = default;
@@ -77,7 +77,7 @@ class FixedPlaneReq : public YLxCGPlaneRequest {
 };
 
 class PlaneOffsetPlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(PlaneOffsetPlaneReq, YLxChildRequest)
+  GZX_REQUEST(PlaneOffsetPlaneReq, YLxChildRequest, L"PlaneOffsetPlaneReq")
 
  public:
   PlaneOffsetPlaneReq() = default;
@@ -94,7 +94,7 @@ class PlaneOffsetPlaneReq : public YLxCGPlaneRequest {
 };
 
 class AnglePlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(AnglePlaneReq, YLxChildRequest)
+  GZX_REQUEST(AnglePlaneReq, YLxChildRequest, L"AnglePlaneReq")
 
  public:
   AnglePlaneReq() = default;
@@ -112,9 +112,9 @@ class AnglePlaneReq : public YLxCGPlaneRequest {
   std::wstring angle_;
 };
 
-// Follows the face.
+// Makes a plane that follows a flat face.
 class PlanarFacePlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(PlanarFacePlaneReq, YLxChildRequest)
+  GZX_REQUEST(PlanarFacePlaneReq, YLxChildRequest, L"PlanarFacePlaneReq")
 
  public:
   PlanarFacePlaneReq() = default;
@@ -130,7 +130,7 @@ class PlanarFacePlaneReq : public YLxCGPlaneRequest {
   std::wstring offset_;
 };
 
-// Goes through points, and with them.
+// Base of the requests for planes and axes that go through points, and move with them.
 template <class Base>
 class PointsRequest : public Base {
  public:
@@ -145,7 +145,7 @@ class PointsRequest : public Base {
 };
 
 class PointsPlaneReq : public PointsRequest<YLxCGPlaneRequest> {
-  AFX_RUNTIME_CLASS(PointsPlaneReq, YLxChildRequest)
+  GZX_REQUEST(PointsPlaneReq, YLxChildRequest, L"PointsPlaneReq")
 
  public:
   PointsPlaneReq() = default;
@@ -156,7 +156,7 @@ class PointsPlaneReq : public PointsRequest<YLxCGPlaneRequest> {
 };
 
 class PointsAxisReq : public PointsRequest<WorkFeatureRequest> {
-  AFX_RUNTIME_CLASS(PointsAxisReq, YLxChildRequest)
+  GZX_REQUEST(PointsAxisReq, YLxChildRequest, L"PointsAxisReq")
 
  public:
   PointsAxisReq() = default;
@@ -168,7 +168,7 @@ class PointsAxisReq : public PointsRequest<WorkFeatureRequest> {
 };
 
 class FixedPointReq : public WorkFeatureRequest {
-  AFX_RUNTIME_CLASS(FixedPointReq, YLxChildRequest)
+  GZX_REQUEST(FixedPointReq, YLxChildRequest, L"FixedPointReq")
 
  public:
   FixedPointReq() = default;

@@ -2,14 +2,12 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-
-YLX_REGISTER_REQUEST(YLxGetVectorReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\YLxGetVectorReq"};
@@ -57,6 +55,7 @@ HWxResult YLxGetVectorReq::InitFromTranscript(GZxSceneDoc* document, const std::
 }
 
 HWxResult YLxGetVectorReq::_Execute(GZxSceneDoc*) {
+  part_ = QNxFormInWork::Choose(part_);
   if (!part_) return Fail(kNoPart, 62);
   vector_ = QNx::Make<QNxVector3>(part_->GetFragment());
   HWX_TRY(Drive(part_->GetFragment()));

@@ -12,12 +12,12 @@ class QNxPart;
 //   [{…}#1] YLxGetVectorReq | Origin Axis = String "Z Axis" | Reversed = Bool true |;
 //   [{…}#1] YLxGetVectorReq | Face = ENTITYVect @4,2,2 |;
 class YLxGetVectorReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(YLxGetVectorReq, YLxChildRequest)
+  GZX_REQUEST(YLxGetVectorReq, YLxChildRequest, L"YLxGetVectorReq")
 
  public:
   YLxGetVectorReq() = default;
   explicit YLxGetVectorReq(const UloRef<QNxPart>& part) : part_(part) {}
-  // Null for a pick that has no direction.
+  // A request for the direction of what was picked; null for a pick that has none.
   static SmartPtr<YLxGetVectorReq> GetRequestFromSelection(const SmartPtr<GZxSelection>& selection,
                                                            const UloRef<QNxPart>& part, const UloRef<QNxFeature>& = {},
                                                            bool = true);
@@ -25,7 +25,7 @@ class YLxGetVectorReq : public YLxChildRequest {
   void SetAxis(const UloRef<QNxLine3>& axis) { axis_ = axis; }
   void SetPlane(const UloRef<QNxPlane>& plane) { plane_ = plane; }
   void SetReversed(bool reversed) { reversed_ = reversed; }
-  // Null before it ran, and when that was taken back.
+  // The direction that was made; null before the run, and when that was taken back.
   UloRef<QNxVector3> GetVector() const { return vector_ ? vector_ : UloRef<QNxVector3>(); }
   UloRef<QNxVector3> GetMade() const { return GetVector(); }
 

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "qn/sketch/QNxGeometry3.h"
-#include "ulo/UloLost.h"
 #include "yl/YLxLine.h"
 
 class QNxPart;
@@ -13,6 +12,10 @@ class QNxPart;
 struct YLxWorkFeature {
   static UloRef<QNxGeometry3> FindInOrigin(const UloRef<QNxPart>& part, const std::wstring& label);
 
+  // Tells which ones there are.
+  static void Refuse(YLxLine& line, const std::wstring& key, const std::wstring& label, const UloRef<QNxPart>& part,
+                     const UloMetaType* kind);
+
   template <class Geometry>
   static void Pass(YLxLine& line, const std::wstring& key, const UloRef<QNxPart>& part, UloRef<Geometry>& feature) {
     const std::wstring originKey = L"Origin " + key;
@@ -20,7 +23,7 @@ struct YLxWorkFeature {
     if (line.IsReading()) {
       line.Later(originKey.c_str(), label);
       if (!label.empty()) feature = UloRef<Geometry>(FindInOrigin(part, label));
-      if (!label.empty() && !feature) feature = UloRef<Geometry>::Trusted(Ulo::Lost());
+      if (!label.empty() && !feature) Refuse(line, originKey, label, part, Geometry::Meta());
     } else if (line.IsWriting() && feature && feature->IsGeomFlagOn(QNxGeometry::kBase)) {
       label = feature->GetBrowserLabel();
       line(originKey.c_str(), label);

@@ -6,7 +6,7 @@ class QNxCurve3;
 class QNxPoint3;
 class QNxSketch3d;
 
-// What is picked of 3D sketches
+// Selections of the objects in 3D sketches
 KVX_DRAWN_SELECTION(H4xCurveSelection, QNxSketch3d, QNxCurve3, GetCurve)
 KVX_DRAWN_SELECTION(H4xCurvePointSelection, QNxSketch3d, QNxCurve3, GetCurve)  // anywhere on the curve
 KVX_DRAWN_SELECTION(H4xPointSelection, QNxSketch3d, QNxPoint3, GetPoint)

@@ -3,6 +3,7 @@
 #include "wrg/BBox.h"
 #include "yl/select/KVxPartSelection.h"
 #include "zo/entities/Entities.h"
+#include "zo/entities/PartAt.h"
 
 class KVxBodyNode;
 
@@ -19,14 +20,26 @@ class KVxBodyNodeSelection : public KVxPartSelectionBase {
   const BBox& GetBox() const { return box_; }
 
   Pick GetPick() const override { return {bodyNode_, entity_, 0}; }
+  // Of faces that lie flush the one at the point is meant.
+  void SetClosestPoint(const WrgPoint3d& point) override {
+    KVxPartSelectionBase::SetClosestPoint(point);
+    entity_ = At(entity_, point);
+  }
 
  protected:
   KVxBodyNodeSelection(const UloRef<KVxBodyNode>& bodyNode, const ZOxENTITY& entity, int geomType,
                        const TQxScenePath& path, const WrgPoint3d& point, const BBox& box = {})
-      : KVxPartSelectionBase(path, point), bodyNode_(bodyNode), entity_(entity), geomType_(geomType), box_(box) {}
+      : KVxPartSelectionBase(path, point),
+        bodyNode_(bodyNode),
+        entity_(At(entity, point)),
+        geomType_(geomType),
+        box_(box) {}
 
  private:
   KVxBodyNodeSelection() = delete;
+  static ZOxENTITY At(const ZOxENTITY& entity, const WrgPoint3d& point) {
+    return point == WrgPoint3d() ? entity : zox::part_at(entity, point);
+  }
 
   UloRef<KVxBodyNode> bodyNode_;
   ZOxENTITY entity_;

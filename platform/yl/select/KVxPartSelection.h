@@ -12,7 +12,7 @@ class QNxPart;
 class QNxPartitionFeature;
 class YLxComponentNode;
 
-// Something of a part, or the part itself.
+// Selection of the part itself, or of something that belongs to it
 class KVxPartSelectionBase : public TQxSelection {
   AFX_RUNTIME_CLASS(KVxPartSelectionBase, TQxSelection)
 
@@ -94,7 +94,7 @@ class KVxNodeSelection : public KVxPartSelectionBase {
 KVX_NODE_SELECTIONS(KVX_DECLARE)
 #undef KVX_DECLARE
 
-// One element of a pattern
+// Selection of one element of a pattern
 class KVxPatternOccuranceSelection : public KVxNodeSelection {
   AFX_RUNTIME_CLASS(KVxPatternOccuranceSelection, KVxNodeSelection)
 

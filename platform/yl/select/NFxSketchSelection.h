@@ -8,7 +8,7 @@ class QNxLine2;
 class QNxPlanarSketch;
 class QNxPoint2;
 
-// What is picked of planar sketches. Points are those in space.
+// Selections of the objects in planar sketches. Points are those in space.
 KVX_DRAWN_SELECTION(NFxCurveSelection, QNxPlanarSketch, QNxGeometry2, GetCurve)
 KVX_DRAWN_SELECTION(NFxCurvePointSelection, QNxPlanarSketch, QNxCurve2, GetCurve)  // anywhere on the curve
 KVX_DRAWN_SELECTION(NFxPointSelection, QNxPlanarSketch, QNxPoint2, GetSketchPoint)

@@ -13,7 +13,7 @@ class OWxSelectionGenerator {
   OWxSelectionGenerator& operator=(const OWxSelectionGenerator&) = delete;
   ~OWxSelectionGenerator();
 
-  // Null when nobody makes selections of the object's kind.
+  // Makes a selection of an object; null when nobody makes selections of its kind.
   static SmartPtr<TQxSelection> Select(int documentType, const OWxPathedObject& object);
 
  private:

@@ -6,19 +6,19 @@
 #include "yl/select/OWxPathedObject.h"
 #include "zo/handles/ZOxENTITY.h"
 
-// Something picked in the scene or the browser.
+// Selection of something that was picked in the scene or the browser
 class TQxSelection : public GZxSelection {
   AFX_RUNTIME_CLASS(TQxSelection, GZxSelection)
 
  public:
   const TQxScenePath& GetPath() const { return path_; }
   void SetPath(const TQxScenePath& path) { path_ = path; }
-  // Where it was picked; the origin means that there is no such point.
+  // The point where it was picked; the origin means that there is no such point.
   const WrgPoint3d& ClosestPoint() const { return point_; }
-  void SetClosestPoint(const WrgPoint3d& point) { point_ = point; }
+  virtual void SetClosestPoint(const WrgPoint3d& point) { point_ = point; }
   WrgMatrix3d NetXform() const;
 
-  // Of the same class, of the same object or entity, and along the same path when both have one.
+  // Equal are selections of the same class, of the same object or entity, and along the same path when both have one.
   bool IsEqual(const GZxSelection& other) const override;
   const HWxHierPath* GetHierPath(const std::type_info& type) const override;
   virtual OWxPathedObject OnTarget() const { return {}; }

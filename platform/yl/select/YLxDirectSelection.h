@@ -5,7 +5,7 @@
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
 
-// Where the triad of a direct edit was put on what was picked for it.
+// The place of a direct edit's triad on what was picked for it.
 class YLxOriginSelectionInterface {
  public:
   using Point = std::optional<WrgPoint3d>;

@@ -4,8 +4,10 @@
 #include <BRepGProp_Face.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
-#include <TopoDS_Edge.hxx>
-#include <TopoDS_Face.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include "zo/body/Kernel.h"
 
 namespace zox {
 
@@ -22,6 +24,13 @@ EdgeFrame::EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face, double sh
   BRepGProp_Face(face).Normal(parameters.X(), parameters.Y(), same, normal);
   normal.Normalize();
   out = along.Crossed(normal);
+}
+
+TopoDS_Edge EdgeInFace(const Topology& body, std::uint32_t edge, std::uint32_t face) {
+  for (TopExp_Explorer own(body.Kernel().faces[face], TopAbs_EDGE); own.More(); own.Next()) {
+    if (own.Current().IsSame(body.Kernel().edges[edge])) return TopoDS::Edge(own.Current());
+  }
+  return {};
 }
 
 }  // namespace zox

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <TopoDS_Edge.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
 
-class TopoDS_Edge;
+#include "zo/body/Topology.h"
+
 class TopoDS_Face;
 
 namespace zox {
@@ -19,5 +21,8 @@ struct EdgeFrame {
   gp_Vec normal;  // of the face
   gp_Vec out;     // leaves the face, and goes on with it smoothly
 };
+
+// An edge of the body as its face runs along it; null when the face has no such edge.
+TopoDS_Edge EdgeInFace(const Topology& body, std::uint32_t edge, std::uint32_t face);
 
 }  // namespace zox

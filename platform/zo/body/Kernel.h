@@ -33,6 +33,9 @@ struct KernelBody {
   std::vector<TopoDS_Face> faces;
   std::vector<TopoDS_Edge> edges;
   std::vector<TopoDS_Vertex> vertices;
+  // Outlines of the parts that faces have, in the order of the links' `joined`. Bodies whose entities have other ids
+  // share them. They move with the body, while a face that is pushed leaves them behind.
+  std::vector<TopoDS_Face> parts;
 };
 
 // Sets a shape in order and finds out how its entities hang together; their names are still missing.
@@ -44,8 +47,10 @@ void DeriveNames(TopologyLinks& links);
 // The kernel's shape of an entity; a loop is the compound of its edges.
 TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index);
 
-// Makes the body of a new shape that has all entities in their old order: they keep their names and marks.
-HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
+// A body whose shape is made anew with all entities in their old order: they keep their ids and marks. The outlines of
+// parts are reshaped like the whole.
+HWxResult Reshaped(const Topology& body, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& reshape,
+                   TopologyPtr& reshaped);
 
 // The tools, with other names for faces that share one with the blank or a tool before (DistinctNames), for no two
 // faces of a body may. Features of the present release name what they put together beforehand.
@@ -112,6 +117,8 @@ class Naming {
   using Names = NCollection_IndexedDataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher>;  // the first name counts
 
   void NameFaces(TopologyLinks& links, const KernelBody& kernel) const;
+  void NameParts(TopologyLinks& links, KernelBody& kernel) const;
+  void AddParts(const Names& names, const BRepTools_History& history);
   void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
@@ -127,9 +134,13 @@ class Naming {
   const FarParts* far_ = nullptr;
   std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images_;
   std::vector<const Topology*> sources_;
-  std::vector<std::pair<EntityName, EntityName>> joined_;  // as in TopologyLinks
-  TopTools_ListOfShape held_;                              // edges over which no faces are united
-  TopTools_ListOfShape checked_;                           // faces and edges that are copies of the sources' own
+  struct Part {
+    EntityName part, whole;  // as in the links
+    TopoDS_Face outline;
+  };
+  std::vector<Part> parts_;       // of the faces that this step has united
+  TopTools_ListOfShape held_;     // edges over which no faces are united
+  TopTools_ListOfShape checked_;  // faces and edges that are copies of the sources' own
   bool mayLeaveNothing_ = false;
 };
 

@@ -12,6 +12,7 @@
 #include <exception>
 
 #include "hwx/HWxResultMessageParent.h"
+#include "zo/body/Patience.h"
 
 namespace zox {
 namespace {
@@ -66,14 +67,16 @@ constexpr bool TakeSignals() { return false; }
 struct [[maybe_unused]] Inside {};
 #endif
 
-}  // namespace
-
-HWxResult KernelCall(const std::function<HWxResult()>& work) {
+HWxResult Call(const std::function<HWxResult()>& work, Patience::EShare share) {
   [[maybe_unused]] static const bool taken = TakeSignals();
   [[maybe_unused]] const Inside inside;
+  const Patience patience(share);
   try {
     OCC_CATCH_SIGNALS
-    return work();
+    const HWxResult done = work();
+    return patience.IsGone() ? Fail(E_TooIntricate, 46) : done;
+  } catch (const Patience::Gone&) {
+    return Fail(E_TooIntricate, 48);
   } catch (const Standard_Failure& failure) {
     return Fail(E_KernelFailed, 45, Widen(failure.DynamicType()->Name()) + L" " + Widen(failure.GetMessageString()));
   } catch (const std::exception& failure) {
@@ -81,9 +84,13 @@ HWxResult KernelCall(const std::function<HWxResult()>& work) {
   }
 }
 
+}  // namespace
+
+HWxResult KernelCall(const std::function<HWxResult()>& work) { return Call(work, Patience::EShare::All); }
+
 bool Attempt(const std::function<HWxResult()>& work) {
   HWxResultMessageParent scope;
-  const bool done = KernelCall(work).IsOk();
+  const bool done = Call(work, Patience::EShare::Half).IsOk();
   scope.AbortMessages();
   return done;
 }

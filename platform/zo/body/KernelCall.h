@@ -14,7 +14,8 @@ enum EError : std::uint32_t {
   E_KernelFailed = 0xE00C0002,   // with the kernel's message
   E_InvalidResult = 0xE00C0003,  // the kernel answered, but with a shape that is no sound body
   E_NoEffect = 0xE00C0004,
-  E_Damaged = 0xE00C0005,  // stored bodies that can't be read
+  E_Damaged = 0xE00C0005,       // stored bodies that can't be read
+  E_TooIntricate = 0xE00C0060,  // see Patience.h
 };
 
 // Runs whatever calls the modeling kernel. What that throws becomes a result that is not OK, and so do the signals it

@@ -1,13 +1,8 @@
 #include "zo/body/Measure.h"
 
-#include <BRepAdaptor_Curve2d.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepCheck_Analyzer.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Builder.hxx>
-#include <Bnd_Box.hxx>
-#include <GProp_GProps.hxx>
+#include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
@@ -16,7 +11,9 @@
 #include <mutex>
 #include <optional>
 
+#include "zo/body/ExactBox.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
 
 namespace zox {
 TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index) {
@@ -71,38 +68,36 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
 }
 
 namespace {
-// Whether the points at which the kernel usually looks won't do: they are too few where poles have weights, up to 1 %
-// goes missing, and far too many on other splines.
-bool HasSplines(const TopoDS_Face& face) {
-  const auto isSpline = [](auto type, auto spline, auto bezier) { return type == spline || type == bezier; };
-  const BRepAdaptor_Surface surface(face, false);
-  if (isSpline(surface.GetType(), GeomAbs_BSplineSurface, GeomAbs_BezierSurface)) return true;
-  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
-    const BRepAdaptor_Curve2d curve(TopoDS::Edge(edge.Current()), face);
-    if (isSpline(curve.GetType(), GeomAbs_BSplineCurve, GeomAbs_BezierCurve) && curve.IsRational()) return true;
-  }
-  return false;
+// The mass, its centre and its inertia about that
+void Describe(const Integrals& of, const gp_Pnt& about, Measures& measured) {
+  const auto& [one, x, y, z, xx, yy, zz, xy, yz, zx] = of;
+  const gp_XYZ centre = gp_XYZ(x, y, z) / one;
+  const gp_XYZ at = about.XYZ() + centre;
+  measured.centre = {at.X(), at.Y(), at.Z()};
+  const auto about2 = [&](double all, int a, int b) { return all - one * centre.Coord(a) * centre.Coord(b); };
+  const double ofXX = about2(xx, 1, 1), ofYY = about2(yy, 2, 2), ofZZ = about2(zz, 3, 3);
+  const double ofXY = about2(xy, 1, 2), ofYZ = about2(yz, 2, 3), ofZX = about2(zx, 3, 1);
+  measured.inertia = {{{ofYY + ofZZ, -ofXY, -ofZX}, {-ofXY, ofZZ + ofXX, -ofYZ}, {-ofZX, -ofYZ, ofXX + ofYY}}};
 }
 
-Measures Integrate(const TopoDS_Shape& shape, bool isClosed, bool hasSplines) {
-  GProp_GProps surface, solid;
-  const auto integrate = [&](auto... error) {
-    BRepGProp::SurfaceProperties(shape, surface, error...);
-    if (isClosed) BRepGProp::VolumeProperties(shape, solid, error..., true);
-  };
-  // The accuracy. Below zero: as many points as this error asks for, at once. Above, the kernel divides a face until
-  // its share of the volume settles, and where that share is zero there is no end to it but the kernel's own limit.
-  constexpr double kError = -1e-12;
-  hasSplines ? integrate(kError) : integrate();
+// Only what is closed has a volume.
+Measures Integrate(const Topology& body) {
+  const KernelBody& kernel = body.Kernel();
+  const TopExp_Explorer corner(kernel.shape, TopAbs_VERTEX);
+  const gp_Pnt about = corner.More() ? BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())) : gp_Pnt();
+  Moments solids, sheets;
+  for (std::size_t face = 0; face < kernel.faces.size(); ++face) {
+    const bool isClosed = body.Lumps()[body.Shells()[body.Faces()[face].shell].lump].closed;
+    AddMoments(kernel.faces[face], about, isClosed ? solids : sheets);
+  }
   Measures measured;
-  measured.volume = solid.Mass();
-  measured.area = surface.Mass();
-  const GProp_GProps& whole = measured.volume > 0 ? solid : surface;
-  const gp_Pnt centre = whole.CentreOfMass();
-  measured.centre = {centre.X(), centre.Y(), centre.Z()};
-  const gp_Mat inertia = whole.MatrixOfInertia();
-  for (int row = 0; row < 3; ++row) {
-    for (int column = 0; column < 3; ++column) measured.inertia[row][column] = inertia(row + 1, column + 1);
+  measured.volume = solids.space[0];
+  measured.area = solids.area[0] + sheets.area[0];
+  if (measured.volume > 0) {
+    Describe(solids.space, about, measured);
+  } else {
+    for (std::size_t i = 0; i < sheets.area.size(); ++i) sheets.area[i] += solids.area[i];
+    Describe(sheets.area, about, measured);
   }
   return measured;
 }
@@ -140,8 +135,7 @@ HWxResult Measure(const Topology& body, Measures& measures) {
     return {};
   }
   return KernelCall([&]() -> HWxResult {
-    const KernelBody& kernel = body.Kernel();
-    measures = Integrate(kernel.shape, body.Lumps().front().closed, std::ranges::any_of(kernel.faces, HasSplines));
+    measures = Integrate(body);
     known.Add(body.SharedKernel(), measures);
     return {};
   });
@@ -150,12 +144,7 @@ HWxResult Measure(const Topology& body, Measures& measures) {
 BBox BoxOf(const Topology& body, EntityKind kind, std::uint32_t index) {
   BBox result;
   const bool computed = Attempt([&]() -> HWxResult {  // an entity without extent is no error to tell of
-    Bnd_Box box;
-    BRepBndLib::AddOptimal(ShapeOf(body, kind, index), box, false, false);
-    if (box.IsVoid()) return {};
-    double x0, y0, z0, x1, y1, z1;
-    box.Get(x0, y0, z0, x1, y1, z1);
-    result = BBox({x0, y0, z0}, {x1, y1, z1});
+    result = BoxOf(ShapeOf(body, kind, index));
     return {};
   });
   return computed ? result : BBox();

@@ -1,28 +1,27 @@
 #pragma once
 
-#include <Message_ProgressIndicator.hxx>
-#include <atomic>
-
-#include "zo/body/Topology.h"
-
 namespace zox {
 
-// The limit for operations of the kernel that may not come back by themselves, such as offsets and healing. They ask
-// now and then whether to go on; those that succeed do so less than half as often as is allowed here. It is never a
-// time: a replay on another machine must decide alike.
-//   const Handle(Patience) patience = new Patience(body);
-//   heal.Build(patience->Start());  // fails when the patience is at its end
-class Patience final : public Message_ProgressIndicator {
+// Ends what the kernel may never end by itself: offsets, intersections and healing of free-form faces. It counts the
+// points that the kernel takes on free-form curves and surfaces, see Patience.cpp. Never a time: a replay on another
+// machine must decide alike.
+// Each KernelCall has one. Within another call it takes from that; an Attempt takes half of what is left at most, so
+// that the way tried after it has its turn.
+class Patience {
  public:
-  explicit Patience(const Topology& body) : Patience(100000 + 2000 * static_cast<long>(body.Faces().size())) {}
-  explicit Patience(long questions) : left_(questions) {}
+  enum class EShare { All, Half };
 
- protected:
-  Standard_Boolean UserBreak() override { return left_.fetch_sub(1) <= 0; }
-  void Show(const Message_ProgressScope&, Standard_Boolean) override {}
+  explicit Patience(EShare share);
+  ~Patience();
+  Patience(const Patience&) = delete;
+  Patience& operator=(const Patience&) = delete;
+
+  // What the kernel is stopped with. No failure of its own kind, for those it catches itself and goes on.
+  struct Gone {};
+  bool IsGone() const;
 
  private:
-  std::atomic<long> left_;
+  long floor_;  // of the scope around this one
 };
 
 }  // namespace zox

@@ -1,9 +1,7 @@
 #include "zo/body/Settle.h"
 
-#include <BRepGProp.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <Geom_Conic.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_OffsetCurve.hxx>
@@ -19,6 +17,8 @@
 #include <array>
 #include <bit>
 #include <cstring>
+
+#include "zo/body/Moments.h"
 
 namespace zox {
 namespace {
@@ -104,9 +104,7 @@ TopoDS_Shape Upright(const TopoDS_Shape& shape) {
 TopoDS_Shape Outward(const TopoDS_Shape& shape) {
   BRep_Builder builder;
   if (shape.ShapeType() == TopAbs_SOLID) {
-    GProp_GProps volume;  // the kernel's own test fails with some coils
-    BRepGProp::VolumeProperties(shape, volume);
-    if (!(volume.Mass() < 0)) return shape;
+    if (!(VolumeIn(shape) < 0)) return shape;  // the kernel's own test fails with some coils
     TopoDS_Solid solid;
     builder.MakeSolid(solid);
     for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) builder.Add(solid, shell.Value().Reversed());

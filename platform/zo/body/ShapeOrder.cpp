@@ -1,5 +1,3 @@
-#include "zo/body/ShapeOrder.h"
-
 #include <BRep_TVertex.hxx>
 #include <TopLoc_Datum3D.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -8,7 +6,6 @@
 #include <atomic>
 #include <cmath>
 #include <cstdint>
-#include <utility>
 
 #include "zo/body/Entity.h"
 
@@ -17,8 +14,6 @@
 // stand in for the kernel's own, since the dynamic linker finds them first. They go by where a shape lies, so that the
 // same input gives the same result in every run.
 namespace {
-
-thread_local std::uint64_t currentOrder = 0;
 
 using Flags = std::int32_t TopoDS_TShape::*;
 constexpr int kFlags = 8;  // bits that the kernel uses of them
@@ -47,7 +42,7 @@ std::uint32_t HashOf(const TopoDS_Shape& shape) {
   std::int32_t now = flags.load(std::memory_order_relaxed);
   const auto kept = [&] { return static_cast<std::uint32_t>(now) >> kFlags; };
   if (kept()) return kept();
-  std::uint64_t hash = zox::MixSilently(currentOrder, shape.ShapeType());
+  std::uint64_t hash = zox::MixSilently(0, shape.ShapeType());
   if (shape.ShapeType() == TopAbs_VERTEX) {
     hash = MixPoint(hash, static_cast<const BRep_TVertex&>(*shape.TShape()).Pnt().XYZ());
   } else {
@@ -64,13 +59,6 @@ std::uint32_t HashOf(const TopoDS_Shape& shape) {
 }
 
 }  // namespace
-
-namespace zox {
-
-ShapeOrder::ShapeOrder(std::uint64_t order) : before_(std::exchange(currentOrder, order)) {}
-ShapeOrder::~ShapeOrder() { currentOrder = before_; }
-
-}  // namespace zox
 
 Standard_Integer TopLoc_Location::HashCode(Standard_Integer upperBound) const {
   std::uint64_t hash = 0;

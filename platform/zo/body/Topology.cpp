@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Parts.h"
 
 namespace zox {
 namespace {
@@ -39,8 +40,15 @@ struct Topology::NameIndex {
   using Entry = std::pair<EntityName, std::uint32_t>;
 
   std::once_flag built;
-  std::array<std::vector<Entry>, kEntityKinds> byKind;  // sorted by name
+  std::array<std::vector<Entry>, kEntityKinds> byKind;  // sorted by id
+  // The names of parts and of places beside them, built when one is looked for: edges may have many.
+  std::once_flag hasFacesByPart, hasEdgesByPart;
+  std::vector<Entry> facesByPart, edgesByPart;
 
+  static std::uint32_t Find(const std::vector<Entry>& index, EntityName id) {
+    const auto found = std::ranges::lower_bound(index, id, {}, &Entry::first);
+    return found != index.end() && found->first == id ? found->second : kNoIndex;
+  }
   void Build(const TopologyLinks& links) {
     ForEachKind(links, [this](EntityKind kind, const auto& list) {
       std::vector<Entry>& index = byKind[static_cast<std::size_t>(kind)];
@@ -76,25 +84,15 @@ std::uint32_t Topology::Find(EntityKind kind, EntityName name, std::uint32_t hin
   if (name == 0 || kind == EntityKind::None) return kNoIndex;
   if (hint != kNoIndex && Name(kind, hint) == name) return hint;
   std::call_once(index_->built, [this] { index_->Build(*links_); });
-  const std::vector<NameIndex::Entry>& index = index_->byKind[static_cast<std::size_t>(kind)];
-  const auto found = std::ranges::lower_bound(index, name, {}, &NameIndex::Entry::first);
-  return found != index.end() && found->first == name ? found->second : kNoIndex;
+  const std::uint32_t own = NameIndex::Find(index_->byKind[static_cast<std::size_t>(kind)], name);
+  const bool isFace = kind == EntityKind::Face, isEdge = kind == EntityKind::Edge;
+  if (own != kNoIndex || links_->joined.empty() || !(isFace || isEdge)) return own;
+  std::vector<NameIndex::Entry>& names = isFace ? index_->facesByPart : index_->edgesByPart;
+  std::call_once(isFace ? index_->hasFacesByPart : index_->hasEdgesByPart, [&] { names = NamesOfParts(*this, kind); });
+  return NameIndex::Find(names, name);
 }
 
 EntityName Topology::Origin(EntityName piece) const { return SecondOf(links_->origins, piece); }
-
-EntityName Topology::Joined(EntityName face) const {
-  EntityName whole = 0;
-  while (const EntityName next = SecondOf(links_->joined, whole ? whole : face)) whole = next;
-  return whole;
-}
-
-std::uint32_t Topology::FindJoined(EntityName face) const {
-  const EntityName whole = Joined(face);
-  if (!whole) return kNoIndex;
-  const auto piece = std::ranges::find_if(Faces(), [&](const Face& one) { return ComesFrom(one.name, whole); });
-  return piece == Faces().end() ? kNoIndex : static_cast<std::uint32_t>(piece - Faces().begin());
-}
 
 bool Topology::ComesFrom(EntityName face, EntityName ancestor) const {
   while (face && face != ancestor) face = Origin(face);

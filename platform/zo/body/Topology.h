@@ -87,8 +87,9 @@ struct TopologyLinks {
   std::vector<Vertex> vertices;
   std::vector<Wire> wires;
   std::vector<std::pair<EntityName, EntityName>> origins;  // {piece, face it was split from}, sorted
-  std::vector<std::pair<EntityName, EntityName>>
-      joined;  // {face that is none any more, the one that it is part of}, sorted
+  // {part, the face that has it}: faces that lie flush are one, which is its own first part, see Parts.h. Their
+  // outlines have the same order.
+  std::vector<std::pair<EntityName, EntityName>> joined;
 
   std::uint32_t StartOf(const Coedge& coedge) const {
     return coedge.reversed ? edges[coedge.edge].end : edges[coedge.edge].start;
@@ -124,11 +125,9 @@ class Topology {
 
   EntityName Name(EntityKind kind, std::uint32_t index) const;  // 0: the body itself
   // Index of the entity with this name, kNoIndex when there is none. A right hint makes it one comparison.
+  // That of a part finds the face that has it.
   std::uint32_t Find(EntityKind kind, EntityName name, std::uint32_t hint = kNoIndex) const;
   EntityName Origin(EntityName piece) const;  // the face that it was split from, 0 when it is whole
-  // The face of which this one, which lay flush with it, is a part now; 0 when there is none.
-  EntityName Joined(EntityName face) const;
-  std::uint32_t FindJoined(EntityName face) const;  // the index of that face, or of its first piece
   // Whether the face is this one or a piece of it, split off at any time.
   bool ComesFrom(EntityName face, EntityName ancestor) const;
 

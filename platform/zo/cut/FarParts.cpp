@@ -2,11 +2,9 @@
 
 #include <BRepBndLib.hxx>
 #include <BRepClass_FaceClassifier.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
-#include <GProp_GProps.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_Plane.hxx>
 #include <TopExp.hxx>
@@ -21,6 +19,7 @@
 #include <gp_Lin.hxx>
 #include <numeric>
 
+#include "zo/body/Moments.h"
 #include "zo/body/Touch.h"
 
 namespace zox {
@@ -311,9 +310,7 @@ bool FarParts::MakeRest() {
   }
   shell.Closed(true);
   rest_ = SolidOf({shell});
-  GProp_GProps volume;
-  BRepGProp::VolumeProperties(rest_, volume);
-  return volume.Mass() > 0;
+  return VolumeIn(rest_) > 0;
 }
 
 const TopoDS_Shape& FarParts::OfRest(const TopoDS_Shape& face) const {

@@ -14,6 +14,8 @@
 #include "zo/body/Reach.h"
 #include "zo/cut/CutAll.h"
 #include "zo/cut/FarParts.h"
+#include "zo/cut/MissedTools.h"
+#include "zo/cut/TakeOut.h"
 
 namespace zox {
 namespace {
@@ -67,7 +69,9 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   const TopLoc_Location step = now * old.Inverted();
   auto kernel = std::make_shared<KernelBody>(before);
   kernel->shape.Location(now);
-  for (TopoDS_Face& face : kernel->faces) face.Location(step * face.Location());
+  for (std::vector<TopoDS_Face>* faces : {&kernel->faces, &kernel->parts}) {
+    for (TopoDS_Face& face : *faces) face.Location(step * face.Location());
+  }
   for (TopoDS_Edge& edge : kernel->edges) {
     if (!edge.IsNull()) edge.Location(step * edge.Location());
   }
@@ -90,7 +94,17 @@ HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const Top
   return boolean.IsDone() && !boolean.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 101);
 }
 
-// Combines only what the tools reach; false when all of the body has to be cut.
+HWxResult CutWhole(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, Naming& naming,
+                   TopoDS_Shape& cut) {
+  BRepAlgoAPI_BooleanOperation boolean;
+  HWX_TRY(Cut(operation, blank.Kernel().shape, tools, boolean));
+  naming.Follow(blank, boolean, false);
+  for (const TopologyPtr& tool : tools) naming.Follow(*tool, boolean, false);
+  cut = boolean.Shape();
+  return {};
+}
+
+// Only what the tools reach; false when all of the body has to be cut.
 bool CombineNearby(FeatureName feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                    TopologyPtr& combined) {
   if (operation == EBoolean::Intersect || CutAll::Current()) return false;
@@ -155,14 +169,15 @@ HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr
   const std::optional<Placement> placement = ToPlacement(matrix);
   if (!placement) return Fail(E_BadInput, 112);
   return KernelCall([&]() -> HWxResult {
-    const TopoDS_Shape& shape = body.Kernel().shape;
-    if (placement->rigid && HasMovedParts(shape)) return Reshaped(body, shape.Moved(placement->transform), moved);
-    if (placement->rigid) {
+    if (placement->rigid && !HasMovedParts(body.Kernel().shape)) {
       moved = Move(body, placement->transform);
       return {};
     }
-    BRepBuilderAPI_Transform transform(shape, placement->transform, true);
-    return Reshaped(body, transform.Shape(), moved);
+    const auto place = [&](const TopoDS_Shape& shape) {
+      return placement->rigid ? shape.Moved(placement->transform)
+                              : BRepBuilderAPI_Transform(shape, placement->transform, true).Shape();
+    };
+    return Reshaped(body, place, moved);
   });
 }
 
@@ -175,19 +190,34 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
   return KernelCall([&]() -> HWxResult {
     const std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, tools);
     TopologyPtr made;
-    if (CombineNearby(feature, operation, blank, distinct, made) && !LacksVolume(operation, blank, distinct, *made)) {
+    const auto isWrong = [&] {
+      return LacksVolume(operation, blank, distinct, *made) || MissesTool(operation, blank, distinct, *made);
+    };
+    if (CombineNearby(feature, operation, blank, distinct, made) && !isWrong()) {
       combined = std::move(made);
       return {};
     }
-    BRepAlgoAPI_BooleanOperation boolean;
-    HWX_TRY(Cut(operation, blank.Kernel().shape, distinct, boolean));
     Naming naming(feature);
-    naming.Follow(blank, boolean, false);
-    for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);
     naming.MayLeaveNothing();
-    HWX_TRY(naming.PublishCut(boolean.Shape(), made));
-    if (LacksVolume(operation, blank, distinct, *made)) return Fail(E_InvalidResult, 158);
+    TopoDS_Shape cut;
+    HWX_TRY(CutWhole(operation, blank, distinct, naming, cut));
+    HWX_TRY(naming.PublishCut(cut, made));
+    if (isWrong()) return Fail(E_InvalidResult, 158);
     combined = std::move(made);
+    return {};
+  });
+}
+
+HWxResult TakeOut(FeatureName feature, const Topology& blank, const TopologyPtr& tool, TopologyPtr& left) {
+  return KernelCall([&]() -> HWxResult {
+    const std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, {&tool, 1});
+    Naming naming(feature);
+    TopoDS_Shape cut;
+    TopologyPtr made;
+    HWX_TRY(CutWhole(EBoolean::Subtract, blank, distinct, naming, cut));
+    HWX_TRY(naming.Publish(cut, made));
+    if (!made->IsSolid() || LacksVolume(EBoolean::Subtract, blank, distinct, *made)) return Fail(E_InvalidResult, 206);
+    left = std::move(made);
     return {};
   });
 }

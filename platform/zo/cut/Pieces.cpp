@@ -6,11 +6,18 @@
 #include <algorithm>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
 
 namespace zox {
 namespace {
 constexpr HWxSource Fail{"zo\\Pieces"};
+
+bool Meet(const BBox& a, const BBox& b) {
+  const auto overlap = [&](double WrgPoint3d::*at) { return a.Min().*at <= b.Max().*at && b.Min().*at <= a.Max().*at; };
+  return overlap(&WrgPoint3d::x) && overlap(&WrgPoint3d::y) && overlap(&WrgPoint3d::z);
 }
+}  // namespace
 
 HWxResult KeepFaces(const Topology& body, const FaceTest& test, TopologyPtr& kept) {
   std::vector<char> stays(body.Faces().size());
@@ -45,6 +52,37 @@ HWxResult Divide(const Topology& body, std::vector<TopologyPtr>& lumps) {
     HWX_TRY(KeepFaces(body, isIn, lumps.emplace_back()));
   }
   return {};
+}
+
+HWxResult UniteMeetingLumps(FeatureName feature, TopologyPtr& body) {
+  const std::size_t count = body->Lumps().size();
+  if (count < 2 || !body->IsSolid()) return {};
+  constexpr double kNear = 1e-6;
+  std::vector<BBox> boxes;
+  for (std::uint32_t i = 0; i < count; ++i) boxes.push_back(BoxOf(*body, EntityKind::Lump, i).GrownBy(kNear));
+  std::vector<char> mayMeet(count);
+  for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t k = 0; k < i; ++k) {
+      if (Meet(boxes[i], boxes[k])) mayMeet[i] = mayMeet[k] = true;
+    }
+  }
+  std::vector<TopologyPtr> near;
+  const auto lumpOf = [&](std::uint32_t face) { return body->Shells()[body->Faces()[face].shell].lump; };
+  for (std::uint32_t i = 0; i < count; ++i) {
+    const auto isIn = [&](std::uint32_t face) { return lumpOf(face) == i; };
+    if (mayMeet[i]) HWX_TRY(KeepFaces(*body, isIn, near.emplace_back()));
+  }
+  if (near.empty()) return {};
+  TopologyPtr parts[2];
+  HWX_TRY(Combine(feature, EBoolean::Unite, *near.front(), std::span(near).subspan(1), parts[0]));
+  if (parts[0]->Lumps().size() == near.size()) return {};
+  if (near.size() == count) {
+    body = parts[0];
+    return {};
+  }
+  const auto isApart = [&](std::uint32_t face) { return !mayMeet[lumpOf(face)]; };
+  HWX_TRY(KeepFaces(*body, isApart, parts[1]));
+  return PutTogether(feature, parts, body);
 }
 
 HWxResult PutTogether(FeatureName feature, std::span<const TopologyPtr> bodies, TopologyPtr& all) {

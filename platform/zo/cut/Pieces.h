@@ -15,4 +15,8 @@ HWxResult Divide(const Topology& body, std::vector<TopologyPtr>& lumps);
 // Puts several bodies side by side into one; solids that touch stay apart. Faces with the same name get other ones.
 HWxResult PutTogether(FeatureName feature, std::span<const TopologyPtr> bodies, TopologyPtr& all);
 
+// Makes one of the solids of a body that run into each other or share a face. Takes no time where their boxes lie
+// apart.
+HWxResult UniteMeetingLumps(FeatureName feature, TopologyPtr& body);
+
 }  // namespace zox

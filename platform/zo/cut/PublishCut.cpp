@@ -8,10 +8,11 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
+#include <algorithm>
+#include <unordered_set>
 
 #include "zo/body/Kernel.h"
 #include "zo/cut/FarParts.h"
-#include "zo/names/NameLog.h"
 
 namespace zox {
 namespace {
@@ -140,11 +141,28 @@ EntityName Naming::NameTogether(EntityName first, EntityName second) {
       if (a == b) return a;
     }
   }
-  joined_.emplace_back(second, first);
   return first;
 }
 
-// Notes what neither the cut nor the uniting changed: it needs no second check.
+// The faces of the cut that have become one, and other pieces of those: what lies on one is not the neighbour.
+void Naming::AddParts(const Names& names, const BRepTools_History& history) {
+  std::vector<Part> all;  // with faces that stay alone
+  std::unordered_set<EntityName> wholes;
+  for (int i = 1; i <= names.Extent(); ++i) {
+    const TopoDS_Shape& before = names.FindKey(i);
+    if (before.ShapeType() != TopAbs_FACE) continue;
+    for (const TopoDS_Shape& now : history.Modified(before)) {
+      const EntityName whole = *names_.Seek(now);
+      const auto hasPiece = [&](const Topology* source) { return source->ComesFrom(names(i), whole); };
+      const bool isPiece = std::ranges::any_of(sources_, hasPiece);
+      if (!isPiece) wholes.insert(whole);
+      all.push_back({isPiece ? whole : names(i), whole, TopoDS::Face(before)});
+    }
+  }
+  std::ranges::copy_if(all, std::back_inserter(parts_), [&](const Part& part) { return wholes.contains(part.whole); });
+}
+
+// What neither the cut nor the uniting changed needs no second check.
 void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united) {
   const auto add = [&](const TopoDS_Shape& shape) {
     if (shape.IsNull()) return;
@@ -169,8 +187,8 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
     }
   }
   KeepApart(copy.Shape(), unify);
-  const bool built = Attempt([&] { return unify.Build(), HWxResult(); });  // a cut is sound as it is, too
-  if (!built || !(unify.History()->HasModified() || unify.History()->HasRemoved())) return {};
+  unify.Build();
+  if (!unify.History()->HasModified() && !unify.History()->HasRemoved()) return {};
 
   Naming united(feature_);
   united.sources_ = sources_;
@@ -187,6 +205,7 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
       }
     }
   }
+  united.AddParts(names_, history);
   TopoDS_Shape whole = unify.Shape();
   const auto images = [&](const TopoDS_Shape& face) {
     TopTools_ListOfShape now;
@@ -211,10 +230,8 @@ HWxResult Naming::PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const
 
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   TopologyPtr made;
-  if (MayUnite(cut) && !HasVagueEdge(cut)) HWX_TRY(PublishUnited(cut, keep, made));
-  if (NameLog* log = made ? NameLog::Listening() : nullptr) {
-    TopologyPtr apart;
-    if (Attempt([&] { return PublishApart(cut, apart); })) log->AddApart(std::move(apart));
+  if (MayUnite(cut) && !HasVagueEdge(cut)) {  // it is sound as it is, too
+    (void)Attempt([&] { return PublishUnited(cut, keep, made); });
   }
   if (!made) HWX_TRY(PublishApart(cut, made));
   const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();

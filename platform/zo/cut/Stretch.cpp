@@ -91,10 +91,12 @@ HWxResult Stretch(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& 
     for (int row = 0; row < 3; ++row) {
       for (int column = 0; column < 4; ++column) transform.SetValue(row + 1, column + 1, matrix(row, column));
     }
-    BRepBuilderAPI_GTransform made(body.Kernel().shape, transform, true);
-    if (!made.IsDone()) return Fail(E_KernelFailed, 95);
-    Simplify(made.Shape());
-    return Reshaped(body, made.Shape(), stretched);
+    const auto stretch = [&](const TopoDS_Shape& shape) {
+      const TopoDS_Shape made = BRepBuilderAPI_GTransform(shape, transform, true).Shape();  // throws when it can't
+      Simplify(made);
+      return made;
+    };
+    return Reshaped(body, stretch, stretched);
   });
 }
 

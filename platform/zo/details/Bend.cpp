@@ -231,21 +231,28 @@ class Rolling : public BRepTools_Modification {
   double radius_;
 };
 
-// Bends a plate whose plane is z = 0, with the arc from x = 0 on.
+// The body with faces that no cut unites: where a side lies flush with another one or with the cut, each must be found.
+TopologyPtr WithFacesApart(const Topology& body) {
+  std::vector<MarkRecord> marks(body.Faces().size());
+  for (std::uint32_t i = 0; i < marks.size(); ++i) marks[i] = {EntityKind::Face, i, Mark::NoMerge, {}, {}};
+  return body.WithMarks(Marks(std::move(marks)));
+}
+
+// A plate whose plane is z = 0, with the arc from x = 0 on.
 class Bending {
  public:
   Bending(FeatureName feature, const Topology& body, double radius, double angle)
-      : feature_(feature), body_(body), radius_(radius), arc_(std::abs(radius) * angle) {}
+      : feature_(feature), body_(body), apart_(WithFacesApart(body)), radius_(radius), arc_(std::abs(radius) * angle) {}
 
   HWxResult Make(TopologyPtr& bent) const {
     TopologyPtr fixed, rest, zone, far;
     // The body may begin within the arc, for a plate that is rolled up.
-    if (!Attempt([&] { return CutAt(0, 1, body_, rest, fixed); })) {
+    if (!Attempt([&] { return CutAt(0, 1, *apart_, rest, fixed); })) {
       const BBox box = BoxOf(body_);
       const bool isAcross = box.Min().x < -kNearest && box.Max().x > kNearest;
       if (isAcross) return Fail(E_InvalidResult, 260);
       if (box.Max().x < kNearest || box.Min().x > arc_ - kNearest) return Fail(E_BendMissesBody, 261);
-      rest = std::make_shared<const Topology>(body_, body_.SharedKernel(), body_.SharedMarks());
+      rest = apart_;
     }
     // The arc may reach past the end of the body.
     const bool hasEnd = Attempt([&] { return CutAt(arc_, 2, *rest, far, zone); });
@@ -300,7 +307,7 @@ class Bending {
         builder.Add(solid, shell);
       }
       naming.FollowImages(body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
-      return naming.Publish(solid, bent);
+      return naming.PublishCut(solid, bent);                                           // its sides are flat all the way
     });
   }
 
@@ -329,6 +336,7 @@ class Bending {
 
   FeatureName feature_;
   const Topology& body_;
+  TopologyPtr apart_;
   double radius_, arc_;
 };
 

@@ -16,8 +16,10 @@
 
 #include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/ExactBox.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/KeepLumps.h"
 #include "zo/cut/Operations.h"
 #include "zo/sweep/Profiles.h"
@@ -26,7 +28,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Emboss"};
-constexpr double kSame = 1e-6;
 
 // The name by which the body knows a face of the result: its own, or one that it had before it was split; 0: none.
 EntityName KnownFace(const Topology& body, const Topology& result, EntityName face) {
@@ -87,7 +88,7 @@ class Embossing {
   }
 
   HWxResult CutOff(double taper, const Topology& body, TopologyPtr& cut) const {
-    if (above_ < kSame) return Fail(E_NoEffect, 95);
+    if (above_ < kNearest) return Fail(E_NoEffect, 95);
     TopologyPtr tool, above;
     HWX_TRY(Extrude(feature_, wires_, into_ * -(1.01 * above_), taper, tool));
     HWX_TRY(Combine(feature_, EBoolean::Intersect, *tool, {&body_, 1}, above));
@@ -96,7 +97,7 @@ class Embossing {
   }
 
   HWxResult FillUp(double taper, const Topology& body, TopologyPtr& filled) const {
-    if (below_ < kSame) return Fail(E_NoEffect, 106);
+    if (below_ < kNearest) return Fail(E_NoEffect, 106);
     TopologyPtr tool, air;
     HWX_TRY(Extrude(feature_, wires_, into_ * (1.01 * below_), taper, tool));
     HWX_TRY(Combine(feature_, EBoolean::Subtract, *tool, {&body_, 1}, air));
@@ -171,11 +172,9 @@ class Embossing {
     for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
       const TopoDS_Face& shape = air.Kernel().faces[face];
       const gp_Vec normal = MiddleOf(shape).normal;
-      const bool isWall = std::abs(into_.dot({normal.X(), normal.Y(), normal.Z()})) < kSame;
+      const bool isWall = std::abs(into_.dot({normal.X(), normal.Y(), normal.Z()})) < kNearest;
       if (isWall || !KnownFace(*body_, air, air.Faces()[face].name)) continue;
-      Bnd_Box box;
-      BRepBndLib::AddOptimal(shape.Moved(fromPlane), box, false, false);
-      if (box.CornerMax().Z() > 10 * kSame) return true;
+      if (BoxOf(shape.Moved(fromPlane)).Max().z > 10 * kNearest) return true;
     }
     return false;
   }
@@ -210,7 +209,7 @@ class Embossing {
       const PointAndNormal middle = MiddleOf(face);
       const WrgVector3d normal(middle.normal.X(), middle.normal.Y(), middle.normal.Z());
       const double height = (VectorTo(middle.point) - VectorTo(PointOf(*wires_.front()))).dot(into_);
-      if (normal.dot(into_) < -1 + 1e-12 && std::abs(height) < kSame && IsInside(face)) return true;
+      if (normal.dot(into_) < -1 + 1e-12 && std::abs(height) < kNearest && IsInside(face)) return true;
     }
     return false;
   }
@@ -224,8 +223,8 @@ class Embossing {
     }
     return std::ranges::all_of(wires_, [&](const TopologyPtr& wire) {
       const TopoDS_Shape& shape = wire->Kernel().shape;
-      return BRepClass_FaceClassifier(face, PointOf(*wire), kSame).State() == TopAbs_IN &&
-             BRepExtrema_DistShapeShape(shape, outline).Value() > kSame;
+      return BRepClass_FaceClassifier(face, PointOf(*wire), kNearest).State() == TopAbs_IN &&
+             BRepExtrema_DistShapeShape(shape, outline).Value() > kNearest;
     });
   }
 
@@ -241,7 +240,7 @@ class Embossing {
 
 HWxResult Emboss(FeatureName feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
                  double height, TopologyPtr& embossed) {
-  if (!(std::abs(height) > kSame)) return Fail(E_BadInput, 230);
+  if (!(std::abs(height) > kNearest)) return Fail(E_BadInput, 230);
   Embossing embossing(feature, body, outlines, into);
   HWX_TRY(embossing.Start());
   TopologyPtr made;

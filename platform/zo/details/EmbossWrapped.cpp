@@ -30,6 +30,7 @@
 #include <numbers>
 #include <vector>
 
+#include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
 #include "zo/details/Emboss.h"
 #include "zo/wires/Areas.h"
@@ -38,7 +39,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\EmbossWrapped"};
-constexpr double kSame = 1e-6, kPi = std::numbers::pi;
+constexpr double kPi = std::numbers::pi;
 
 // Winds a plane round the cylinder or cone that it touches: x runs across the axis, y along the line on which they
 // touch, from its point at v = 0.
@@ -67,16 +68,16 @@ class Winding {
 
   bool HasSameSurface(const Winding& other) const {
     const gp_Lin axis(axes_.Location(), axes_.Direction());
-    return isHole_ == other.isHole_ && std::abs(slope_ - other.slope_) < kSame &&
-           axes_.Direction().IsParallel(other.axes_.Direction(), kSame) &&
-           axis.Distance(other.axes_.Location()) < kSame &&
-           std::abs(RadiusAt(other.axes_.Location()) - other.radius_) < kSame;
+    return isHole_ == other.isHole_ && std::abs(slope_ - other.slope_) < kNearest &&
+           axes_.Direction().IsParallel(other.axes_.Direction(), kNearest) &&
+           axis.Distance(other.axes_.Location()) < kNearest &&
+           std::abs(RadiusAt(other.axes_.Location()) - other.radius_) < kNearest;
   }
 
   // Lays the plane at the surface: it must touch that on this side, or be parallel to one that does.
   HWxResult Touch(const gp_Vec& out) {
     const gp_Vec axis = axes_.Direction(), side = isHole_ ? out.Reversed() : out;
-    if (std::abs(side.Dot(axis) + std::sin(slope_)) > kSame) return Fail(E_BadInput, 78);
+    if (std::abs(side.Dot(axis) + std::sin(slope_)) > kNearest) return Fail(E_BadInput, 78);
     const gp_Vec towards = (side - axis * side.Dot(axis)).Normalized();
     axes_ = gp_Ax3(axes_.Location(), axis, towards.Reversed());  // no seam is met on the side of the plane
     across_ = axis.Crossed(towards);
@@ -108,7 +109,7 @@ class Winding {
   bool Reaches(const gp_Pnt2d& at, double height) const {
     const double out = isHole_ ? -height : height;
     const double radius = radius_ + at.Y() * std::sin(slope_);
-    return std::abs(at.X() - kPi) < kPi - 1e-4 && std::min(radius, radius + out * std::cos(slope_)) > kSame;
+    return std::abs(at.X() - kPi) < kPi - 1e-4 && std::min(radius, radius + out * std::cos(slope_)) > kNearest;
   }
 
   bool IsCylinder() const { return slope_ == 0; }
@@ -278,7 +279,7 @@ HWxResult MakeTool(FeatureName feature, const Winding& winding, const gp_Vec& ou
 
 HWxResult EmbossWrapped(FeatureName feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
                         std::span<const std::uint32_t> faces, double height, TopologyPtr& embossed) {
-  const bool isLength = std::abs(height) > kSame;
+  const bool isLength = std::abs(height) > kNearest;
   if (!body || !body->IsSolid() || outlines.empty() || faces.empty() || !isLength) return Fail(E_BadInput, 280);
   return KernelCall([&]() -> HWxResult {
     const gp_Vec out = gp_Vec(-into.x, -into.y, -into.z).Normalized();

@@ -3,10 +3,16 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepGProp_Face.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <GeomAPI_IntCS.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <Geom_Line.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -65,6 +71,18 @@ double RiseAround(const TopoDS_Face& face, const HolePlace& place, double radius
   return rise;
 }
 
+// Whether the drill comes out of the body at this face, rather than going in.
+bool Leaves(const TopoDS_Face& face, const HolePlace& place) {
+  const GeomAPI_ProjectPointOnSurf foot({place.point.x, place.point.y, place.point.z}, BRep_Tool::Surface(face));
+  if (foot.NbPoints() == 0) return false;
+  double u, v;
+  foot.LowerDistanceParameters(u, v);
+  gp_Pnt at;
+  gp_Vec out;
+  BRepGProp_Face(face).Normal(u, v, at, out);
+  return out.Dot({place.into.x, place.into.y, place.into.z}) > 0;
+}
+
 class Drill {
  public:
   Drill(FeatureName feature, const Topology& body, const HoleForm& form, const Topology* end)
@@ -76,7 +94,8 @@ class Drill {
     HWX_TRY(KernelCall([&]() -> HWxResult {
       const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(gp_Pnt(place.point.x, place.point.y, place.point.z));
       for (const TopoDS_Face& face : body_.Kernel().faces) {
-        if (Touch(mouth, face)) rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
+        if (Touch(mouth, face) && !Leaves(face, place))
+          rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
       }
       return {};
     }));
@@ -209,13 +228,36 @@ bool AreTangent(const TopoDS_Face& a, const TopoDS_Face& b) {
   return Touch(middle, a) && Touch(middle, b);
 }
 
+// A cylinder and a plane that touch along a line in this way. Where they go on in each other, as at the end of a slot,
+// they have an edge in common.
+bool AreTangentApart(const TopoDS_Face& round, const TopoDS_Face& flat) {
+  const BRepAdaptor_Surface first(round), second(flat);
+  if (first.GetType() != GeomAbs_Cylinder || second.GetType() != GeomAbs_Plane) return false;
+  const gp_Cylinder cylinder = first.Cylinder();
+  const gp_Vec along = cylinder.Axis().Direction(), normal = second.Plane().Axis().Direction();
+  const double apart = gp_Vec(cylinder.Location(), second.Plane().Location()).Dot(normal);
+  if (std::abs(along.Dot(normal)) > 1e-9 || std::abs(std::abs(apart) - cylinder.Radius()) > kNearest) return false;
+  const double middle = (first.FirstVParameter() + first.LastVParameter()) / 2;
+  const TopoDS_Vertex point =
+      BRepBuilderAPI_MakeVertex(cylinder.Location().Translated(normal * apart + along * middle));
+  if (!Touch(point, round) || !Touch(point, flat)) return false;
+  TopTools_IndexedMapOfShape edges;
+  TopExp::MapShapes(flat, TopAbs_EDGE, edges);
+  for (TopExp_Explorer edge(round, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const bool isSeam = BRep_Tool::IsClosed(TopoDS::Edge(edge.Current()), round);  // the wall goes on beyond it
+    if (!isSeam && edges.Contains(edge.Current()) && Touch(point, edge.Current())) return false;
+  }
+  return true;
+}
+
 bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   const std::vector<TopoDS_Face>& faces = body.Kernel().faces;
   std::vector<Bnd_Box> boxes(faces.size());
   for (std::size_t face = 0; face < faces.size(); ++face) BRepBndLib::Add(faces[face], boxes[face]);
   for (std::size_t wall = 0; wall < faces.size(); ++wall) {
     for (std::size_t other = 0; isWall[wall] && other < faces.size(); ++other) {
-      if (other != wall && !boxes[wall].IsOut(boxes[other]) && AreTangent(faces[wall], faces[other])) return true;
+      if (other == wall || boxes[wall].IsOut(boxes[other])) continue;
+      if (AreTangent(faces[wall], faces[other]) || AreTangentApart(faces[wall], faces[other])) return true;
     }
   }
   return false;
@@ -230,6 +272,11 @@ HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& 
     return Fail(E_BadInput, 175);
   }
   if (form.mouth != 0 && form.mouth < form.radius + kNearest) return Fail(E_BadMouth, 177);
+  constexpr double kMostTimes = 1e4;  // beside a larger tool, the kernel doesn't find the body
+  const BBox box = BoxOf(body);
+  if (std::max({form.radius, form.mouth, form.depth}) > kMostTimes * (box.Max() - box.Min()).length()) {
+    return Fail(E_HoleTooLarge, 178);
+  }
   const Drill drill(feature, body, form, end);
   std::vector<TopologyPtr> tools(places.size());
   for (std::size_t i = 0; i < places.size(); ++i) {

@@ -10,7 +10,8 @@ namespace zox {
 
 enum EHoleError : std::uint32_t {
   E_BadMouth = 0xE00C0042,  // a counterbore or sink that is no wider than the hole, or as deep
-  E_ThinWall = 0xE00C0043   // a hole that touches a side of the body or another hole
+  E_ThinWall = 0xE00C0043,  // a hole that touches a side of the body or another hole
+  E_HoleTooLarge = 0xE00C0061
 };
 
 // The form of a drilled hole. Depths count from the point at which it is drilled.

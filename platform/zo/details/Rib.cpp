@@ -20,6 +20,7 @@
 
 #include "wrg/BBox.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
 #include "zo/body/Touch.h"
 #include "zo/cut/KeepLumps.h"
 #include "zo/cut/Operations.h"
@@ -31,7 +32,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Rib"};
-constexpr double kNear = 1e-6;
 
 gp_Vec ToVec(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
 gp_Pnt ToPnt(const WrgPoint3d& p) { return {p.x, p.y, p.z}; }
@@ -84,7 +84,7 @@ class Wall {
       const double by = !extended_[last] ? ToMeetBody(end, on)
                         : ends_ == E_Far ? 3 * growth_.reach
                                          : ToLeaveBox(end.point, on);
-      if (by > kNear) way_.GoOn(last, on * by);
+      if (by > kNearest) way_.GoOn(last, on * by);
     }
     TopoDS_Face area;
     HWX_TRY(rule_.inPlane && !rule_.distance ? TakeSide(area) : TakeStrip(area));
@@ -98,7 +98,7 @@ class Wall {
     double least = growth_.reach;
     for (int i = 0; i < 3; ++i) {
       const double speed = way.Coord(i + 1), end = speed > 0 ? high[i] : low[i];
-      if (std::abs(speed) > kNear) least = std::min(least, (end - from.Coord(i + 1)) / speed);
+      if (std::abs(speed) > kNearest) least = std::min(least, (end - from.Coord(i + 1)) / speed);
     }
     return std::max(least, 0.0) + rule_.front + rule_.back;
   }
@@ -107,7 +107,7 @@ class Wall {
   // wall.
   std::array<gp_Pnt, 3> Across(const RibWay::Place& end) const {
     const gp_Vec up(growth_.normal), front = rule_.inPlane ? up : end.along.Crossed(up);
-    const double right = rule_.front - kNear, left = kNear - rule_.back;
+    const double right = rule_.front - kNearest, left = kNearest - rule_.back;
     return {end.point.Translated(front * left), end.point.Translated(front * (left + right) / 2),
             end.point.Translated(front * right)};
   }
@@ -126,18 +126,18 @@ class Wall {
     std::array<double, 3> lengths{};
     std::ranges::transform(Across(end), lengths.begin(), [&](const gp_Pnt& from) { return ToMeetBody(from, on); });
     const auto& [left, middle, right] = lengths;
-    const double toCorner = 2 * kNear / (rule_.front + rule_.back);
+    const double toCorner = 2 * kNearest / (rule_.front + rule_.back);
     return std::max({left + (left - middle) * toCorner, middle, right + (right - middle) * toCorner});
   }
   double ToMeetBody(const gp_Pnt& from, const gp_Vec& on) const {
     const std::optional<double> floor = Hit(from, towards_, growth_.body);
     const double way = rule_.distance.value_or(growth_.reach), depth = std::min(way, floor.value_or(way));
-    if (depth < 3 * kNear) return 0;
+    if (depth < 3 * kNearest) return 0;
     double first = depth, least = 0;
     for (const gp_Pnt& point : MeetPlane(gp_Ax3(from, on.Crossed(towards_), on), depth)) {
       const gp_Vec met(from, point);
       const double down = met.Dot(towards_), away = met.Dot(on);
-      if (down > first + kNear || (down > first - kNear && least > 0 && away > least)) continue;
+      if (down > first + kNearest || (down > first - kNearest && least > 0 && away > least)) continue;
       first = down, least = away;
     }
     const double step = std::min(least, floor ? (depth - first) / 2 : rule_.front + rule_.back);
@@ -151,7 +151,7 @@ class Wall {
     BRepAlgoAPI_Section section;
     TopTools_ListOfShape body, plane;
     body.Append(growth_.body.Kernel().shape);
-    plane.Append(BRepBuilderAPI_MakeFace(gp_Pln(place), kNear, growth_.reach, kNear, depth - kNear).Face());
+    plane.Append(BRepBuilderAPI_MakeFace(gp_Pln(place), kNearest, growth_.reach, kNearest, depth - kNearest).Face());
     section.SetArguments(body);
     section.SetTools(plane);
     section.SetNonDestructive(true);
@@ -237,15 +237,15 @@ class Wall {
     const gp_Pnt beside = middle_.Translated(towards_ * 1e-4);
     for (TopExp_Explorer face(splitter.Shape(), TopAbs_FACE); face.More(); face.Next()) {
       const TopoDS_Face piece = TopoDS::Face(face.Current());
-      if (BRepClass_FaceClassifier(piece, beside, kNear).State() == TopAbs_IN) area = piece;
+      if (BRepClass_FaceClassifier(piece, beside, kNearest).State() == TopAbs_IN) area = piece;
     }
     if (area.IsNull()) return Fail(E_BadInput, 158);
     for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
       const gp_Pnt middle = RibWay::At(TopoDS::Edge(edge.Current()), 0.5).point;
       double distance;
       const EntityName source = way_.NameAt(middle, distance);
-      sides_.push_back({middle, growth_.NameOf(source, distance < kNear ? kRight : kSide), false});
-      if (distance >= kNear) growth_.missing.push_back(sides_.back().name);
+      sides_.push_back({middle, growth_.NameOf(source, distance < kNearest ? kRight : kSide), false});
+      if (distance >= kNearest) growth_.missing.push_back(sides_.back().name);
     }
     return {};
   }
@@ -324,7 +324,7 @@ HWxResult GrowPost(Growth& growth, const RibPost& post) {
   const double length =
       rule.distance ? rule.postOffset + *rule.distance : growth.Reach(rule.postDiameter, rule.postTaper);
   const double radius = rule.postDiameter / 2, end = radius + length * std::tan(rule.postTaper);
-  if (!(radius > kNear && end > kNear && length > kNear)) return Fail(E_BadInput, 245);
+  if (!(radius > kNearest && end > kNearest && length > kNearest)) return Fail(E_BadInput, 245);
   const gp_Ax2 axes(from, gp_Dir(towards));
   const TopoDS_Shape solid = std::abs(end - radius) < 1e-9 ? BRepPrimAPI_MakeCylinder(axes, radius, length).Shape()
                                                            : BRepPrimAPI_MakeCone(axes, radius, end, length).Shape();
@@ -333,7 +333,7 @@ HWxResult GrowPost(Growth& growth, const RibPost& post) {
   Naming naming(growth.feature);
   for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next()) {
     const double height = gp_Vec(from, MiddleOf(TopoDS::Face(face.Current())).point).Dot(towards);
-    const ERole role = height < kNear ? kFirst : height > length - kNear ? kLast : kSide;
+    const ERole role = height < kNearest ? kFirst : height > length - kNearest ? kLast : kSide;
     naming.Keep(face.Current(), growth.NameOf(post.source, role));
   }
   return naming.Publish(solid, growth.solids.emplace_back());
@@ -341,8 +341,8 @@ HWxResult GrowPost(Growth& growth, const RibPost& post) {
 
 bool IsSound(const RibRule& rule) {
   const auto isAngle = [](double angle) { return std::abs(angle) < std::numbers::pi / 2; };
-  return rule.normal.length() > 0 && rule.front >= 0 && rule.back >= 0 && rule.front + rule.back > kNear &&
-         (!rule.distance || *rule.distance > kNear) && isAngle(rule.taper) && isAngle(rule.postTaper) &&
+  return rule.normal.length() > 0 && rule.front >= 0 && rule.back >= 0 && rule.front + rule.back > kNearest &&
+         (!rule.distance || *rule.distance > kNearest) && isAngle(rule.taper) && isAngle(rule.postTaper) &&
          (rule.posts.empty() || !rule.inPlane);
 }
 
@@ -357,7 +357,7 @@ HWxResult ChoosePieces(const Growth& growth, std::span<const RibWire> wires, con
   for (std::uint32_t face = 0; face < begins.size(); ++face) {
     open[face] = isOf(face, growth.missing);
     begins[face] = isOf(face, growth.starts) || std::ranges::any_of(wires, [&](const RibWire& wire) {
-                     return Touch(outside.Kernel().faces[face], wire.wire->Kernel().shape, kNear);
+                     return Touch(outside.Kernel().faces[face], wire.wire->Kernel().shape, kNearest);
                    });
   }
   TopologyPtr pieces;

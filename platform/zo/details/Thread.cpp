@@ -8,11 +8,11 @@
 #include <gp_Cylinder.hxx>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 
 namespace zox {
 namespace {
 constexpr HWxSource Fail{"zo\\Thread"};
-constexpr double kLeast = 1e-6;
 
 // The axis of a cylinder or cone, and the stretch of it that the face surrounds.
 struct Round {
@@ -70,16 +70,16 @@ HWxResult LayThread(const Topology& body, std::span<const std::uint32_t> faces, 
         const double at = round.At(edge);
         if (direction.Magnitude() == 0) {
           const double inwards = (from + to) / 2 - at;
-          if (std::abs(inwards) < kLeast) return Fail(E_BadInput, 67);  // an edge along the face shows no direction
+          if (std::abs(inwards) < kNearest) return Fail(E_BadInput, 67);  // an edge along the face shows no direction
           direction = (inwards > 0) != start->flipped ? axis : -axis;
         }
         const double side = axis.Dot(direction);
-        if (std::abs(side) < 1 - kLeast) return Fail(E_BadInput, 71);
+        if (std::abs(side) < 1 - kNearest) return Fail(E_BadInput, 71);
         const double begin = at + side * start->offset, end = begin + side * start->length;
         from = std::max(from, std::min(begin, end));
         to = std::min(to, std::max(begin, end));
       }
-      if (to - from > kLeast)
+      if (to - from > kNearest)
         made.push_back(
             {face, from, to, {direction.X(), direction.Y(), direction.Z()}, round.diameter, round.isInternal});
     }

@@ -3,10 +3,8 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
@@ -14,6 +12,8 @@
 #include <numbers>
 
 #include "hwx/HWxResultMessageParent.h"
+#include "zo/body/Moments.h"
+#include "zo/body/Reach.h"
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
 #include "zo/edges/EdgePrisms.h"
@@ -26,7 +26,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\BreakEdges"};
-constexpr double kSame = 1e-6;
 
 // Factors that make what the new faces reach a little longer
 constexpr double kMargin = 1.001, kLidMargin = 1.01;
@@ -54,12 +53,6 @@ double DistanceBetween(const TopoDS_Edge& edge, const TopoDS_Face& face) {
     distance = std::min(distance, BRepExtrema_DistShapeShape(point, face).Value());
   }
   return distance;
-}
-
-double AreaOf(const TopoDS_Face& face) {
-  GProp_GProps area;
-  BRepGProp::SurfaceProperties(face, area);
-  return area.Mass();
 }
 
 EntityName WholeFace(const Topology& body, EntityName face) {
@@ -114,7 +107,7 @@ class Gaps {
       const BRepAdaptor_Curve curve(body_.Kernel().edges[edge]);
       const gp_Pnt middle = MiddleOf(body_.Kernel().edges[edge]);
       const double at = ParameterOn(whole, middle), half = (curve.LastParameter() - curve.FirstParameter()) / 2;
-      if (curve.GetType() == whole.GetType() && whole.Value(at).Distance(middle) < kSame) {
+      if (curve.GetType() == whole.GetType() && whole.Value(at).Distance(middle) < kNearest) {
         stretches.push_back({at - half, at + half, edge});
       }
     }
@@ -129,7 +122,7 @@ class Gaps {
       constexpr double kTurn = 2 * std::numbers::pi;
       const double gap = after.from - before.to + (isLast ? kTurn : 0);
       // Of a circle the greater part may be missing from the start.
-      const bool isNotch = gap > kSame && (whole.GetType() == GeomAbs_Line || gap < kTurn / 2);
+      const bool isNotch = gap > kNearest && (whole.GetType() == GeomAbs_Line || gap < kTurn / 2);
       if (!isNotch || !isChosen(before) || !isChosen(after)) continue;
       vertices_.push_back(VertexAt(before.edge, whole.Value(before.to)));
       vertices_.push_back(VertexAt(after.edge, whole.Value(after.from)));
@@ -320,7 +313,7 @@ class Trial {
     if (!beside_[face] && std::abs(AreaOf(left) - before) > 1e-9 * std::max(1.0, before)) return false;
     bool isClear = false;
     (void)Attempt([&]() -> HWxResult {
-      isClear = std::ranges::none_of(chain.made, [&](const TopoDS_Face& made) { return Touch(made, left, kSame); });
+      isClear = std::ranges::none_of(chain.made, [&](const TopoDS_Face& made) { return Touch(made, left, kNearest); });
       return {};
     });
     return isClear;
@@ -413,7 +406,7 @@ class Clearing {
   HWxResult FindEdges() {
     const auto isOn = [&](const gp_Pnt& point) {
       return [&, vertex = TopoDS_Vertex(BRepBuilderAPI_MakeVertex(point))](const TopoDS_Edge& edge) {
-        return Touch(vertex, edge, kSame);
+        return Touch(vertex, edge, kNearest);
       };
     };
     const std::vector<TopoDS_Edge>& edges = healed_->Kernel().edges;

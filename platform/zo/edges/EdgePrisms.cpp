@@ -19,8 +19,12 @@ constexpr HWxSource Fail{"zo\\EdgePrisms"};
 
 // The prisms to add and to take away, by the way in which the faces beside their edges meet
 struct Prisms {
-  std::vector<TopologyPtr> convex, concave;
-  std::vector<EntityName> names;  // of the new faces
+  struct Prism {
+    TopologyPtr shape;
+    std::uint32_t face;  // the new one
+  };
+  std::vector<Prism> convex, concave;
+  std::vector<EntityName> names;  // of the new faces, as they go into the body
   double volume = 0;              // that the body is to gain
 };
 
@@ -71,13 +75,23 @@ HWxResult AddPrism(FeatureName feature, const Topology& body, std::uint32_t edge
   Measures measures;
   HWX_TRY(Measure(*prism, measures));
   const bool isConvex = meeting.kind == EMeeting::Convex;
-  (isConvex ? prisms.convex : prisms.concave).push_back(prism);
+  (isConvex ? prisms.convex : prisms.concave).push_back({prism, prism->Find(EntityKind::Face, name)});
   prisms.volume += isConvex ? -measures.volume : measures.volume;
-  prisms.names.push_back(name);
   return {};
 }
 
-// Whether the prisms fitted: no more and no less has changed, and no other side of them is left.
+// Edges between the same two faces, as at the ends of a fork, give faces of one name: they are told apart beforehand.
+HWxResult Take(FeatureName feature, EBoolean operation, const std::vector<Prisms::Prism>& taken,
+               std::vector<EntityName>& names, TopologyPtr& made) {
+  if (taken.empty()) return {};
+  std::vector<TopologyPtr> tools;
+  for (const Prisms::Prism& prism : taken) tools.push_back(prism.shape);
+  tools = WithDistinctNames(feature, *made, tools);
+  for (std::size_t i = 0; i < tools.size(); ++i) names.push_back(tools[i]->Faces()[taken[i].face].name);
+  return Combine(feature, operation, *made, tools, made);
+}
+
+// The prisms fitted: no more and no less has changed, and no other side of them is left.
 bool IsBroken(const Topology& body, const Prisms& prisms, const Topology& made) {
   Measures before, after;
   if (!Measure(body, before).IsOk() || !Measure(made, after).IsOk()) return false;
@@ -99,8 +113,8 @@ HWxResult BreakByPrisms(FeatureName feature, const Topology& body, std::span<con
     for (const std::uint32_t edge : edges[set]) HWX_TRY(AddPrism(feature, body, edge, set, breaker, prisms));
   }
   TopologyPtr made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
-  if (!prisms.convex.empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *made, prisms.convex, made));
-  if (!prisms.concave.empty()) HWX_TRY(Combine(feature, EBoolean::Unite, *made, prisms.concave, made));
+  HWX_TRY(Take(feature, EBoolean::Subtract, prisms.convex, prisms.names, made));
+  HWX_TRY(Take(feature, EBoolean::Unite, prisms.concave, prisms.names, made));
   if (!IsBroken(body, prisms, *made)) return Fail(E_EdgeTooWide, 106);
   broken = std::move(made);
   return {};

@@ -15,6 +15,7 @@
 #include <cmath>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/loft/Loft.h"
 #include "zo/loft/Outline.h"
 #include "zo/simplify/Pockets.h"
@@ -24,7 +25,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\EvenBand"};
-constexpr double kNear = 1e-6;
 
 double Distance(const gp_Pnt& point, const TopoDS_Shape& shape) {
   return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), shape).Value();
@@ -96,12 +96,12 @@ class EvenBand {
       const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
       if (curve.IsNull()) continue;
       const auto isAt = [&](double parameter, const TopoDS_Vertex& vertex) {
-        return curve->Value(parameter).Distance(BRep_Tool::Pnt(vertex)) < kNear;
+        return curve->Value(parameter).Distance(BRep_Tool::Pnt(vertex)) < kNearest;
       };
       const bool isAlong = isAt(first, from) && isAt(last, to);
       if (!isAlong && !(isAt(first, to) && isAt(last, from))) continue;
       for (const double share : {0.2, 0.4, 0.6, 0.8}) {
-        if (flat.Plan().Distance(curve->Value(first + share * (last - first))) > kNear)
+        if (flat.Plan().Distance(curve->Value(first + share * (last - first))) > kNearest)
           return Fail(E_CannotBeEven, 116);
       }
       const TopoDS_Edge border =

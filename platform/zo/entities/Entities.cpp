@@ -1,12 +1,11 @@
 #include "zo/entities/Entities.h"
 
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <algorithm>
 #include <unordered_set>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/handles/UloKernelEntityWrapper.h"
 
@@ -171,12 +170,12 @@ bool is_shell_external(const ZOxSHELL& shell) {
   const Spot at(shell);
   if (!at) return false;
   if (at.body->Lumps()[at.Lump()].shells.count == 1) return true;
-  GProp_GProps volume;
+  double volume = 0;
   const HWxResult measured = KernelCall([&]() -> HWxResult {
-    BRepGProp::VolumeProperties(ShapeOf(*at.body, EntityKind::Shell, at.index), volume);
+    volume = VolumeIn(ShapeOf(*at.body, EntityKind::Shell, at.index));
     return {};
   });
-  return measured.IsOk() && volume.Mass() > 0;
+  return measured.IsOk() && volume > 0;
 }
 
 std::vector<ZOxFACE> get_all_faces(const ZOxENTITY& entity) {

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "hwx/HWxFormat.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/KernelCall.h"
+#include "zo/body/Parts.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
+#include "zo/entities/PartAt.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/handles/ZOxENTITY.h"
 
@@ -13,27 +16,44 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\GeomId"};
-constexpr std::uint32_t kNoSuchEntity = 0xE00C0006;
+constexpr std::uint32_t kNoSuchEntity = 0xE00C0006, kSeveral = 0xE00C0008;
 
-bool LiesAt(const ZOxENTITY& entity, const WrgPoint3d& point) {
-  if (!entity) return false;
-  if (average_point(entity).distanceTo(point) <= get_resfit()) return true;  // as it was named
+bool LiesOn(const ZOxENTITY& entity, const WrgPoint3d& point) {
   WrgPoint3d closest;
   double distance = 0;
   return entity_point_distance(entity, point, closest, distance).IsOk() && distance <= get_resfit();
+}
+
+bool LiesAt(const ZOxENTITY& entity, const WrgPoint3d& point) {
+  if (!entity) return false;
+  return average_point(entity).distanceTo(point) <= get_resfit() || LiesOn(entity, point);  // as it was named, or on it
 }
 
 ZOxENTITY WithId(const _GeomId& id, EntityKind kind, const std::vector<ZOxBODY>& bodies) {
   std::vector<ZOxENTITY> found;
   for (const ZOxBODY& body : bodies) {
     if (!body) continue;
-    if (kind == EntityKind::Face && body.Topology()->Joined(id.Name())) return ZOxENTITY::Named(body, kind, id.Name());
-    for (const std::uint32_t index : find_pieces(*body.Topology(), kind, id.Name())) {
-      found.emplace_back(body, kind, index);
+    const Topology& shape = *body.Topology();
+    const std::vector<std::uint32_t> pieces = find_pieces(shape, kind, id.Name());
+    if (pieces.size() == 1) found.push_back(ZOxENTITY::Named(body, kind, id.Name()));
+    for (const std::uint32_t piece : pieces.size() > 1 ? pieces : std::vector<std::uint32_t>()) {
+      found.push_back(ZOxENTITY::Named(body, kind, NameBy(shape, kind, piece, {WholeOf(shape, id.Name())})));
     }
   }
   if (found.empty()) return {};
   return id.HasPoint() ? Nearest(found, id.point) : found.front();
+}
+
+// Faces meet in their edges, and edges in their vertices: a point there tells none of them.
+HWxResult CheckAlone(const ZOxENTITY& entity, const WrgPoint3d& point) {
+  const ZOxBODY body = get_body(entity);
+  const auto meet = [&](const auto& all, const wchar_t* kind) -> HWxResult {
+    const auto count = std::ranges::count_if(all, [&](const ZOxENTITY& one) { return LiesOn(one, point); });
+    const std::wstring at = HWx::FormatString16(L"%g,%g,%g", point.x, point.y, point.z);
+    return count > 1 ? Fail(kSeveral, 71, std::to_wstring(count), kind, at) : HWxResult();
+  };
+  if (entity.Kind() == EntityKind::Face) return meet(get_all_faces(body), L"faces");
+  return entity.Kind() == EntityKind::Edge ? meet(get_all_edges(body), L"edges") : HWxResult();
 }
 
 }  // namespace
@@ -83,9 +103,15 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
     return !id.body.IsNull() && !(body.Record() && body.Record()->Wrapper() == id.body);
   });
   if (!id.IsPoint()) entity = WithId(id, kind, own);
-  if (id.origin == _GeomId::E_ForeignLine && !LiesAt(entity, id.point)) entity = {};
+  if (id.origin == _GeomId::E_ForeignLine) entity = LiesAt(entity, id.point) ? part_at(entity, id.point) : ZOxENTITY();
   const bool mayBeAtPoint = id.HasPoint() && (id.IsPoint() || id.origin != _GeomId::E_Here);
   if (!entity && mayBeAtPoint) entity = entity_at(own, kind, id.point);
+  if (entity && id.IsPoint() && id.origin == _GeomId::E_Line) {
+    if (HWxResult alone = CheckAlone(entity, id.point); !alone.IsOk()) {
+      entity = {};
+      return alone;
+    }
+  }
   return entity ? HWxResult() : Fail(kNoSuchEntity, 62);
 }
 

@@ -5,20 +5,21 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-#include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <IntTools_Context.hxx>
 #include <optional>
 
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
+#include "zo/body/Parts.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
+#include "zo/entities/PartAt.h"
 
 namespace zox {
 namespace {
@@ -101,11 +102,7 @@ double edge_length(const ZOxEDGE& edge) {
 }
 
 double face_area(const ZOxFACE& face) {
-  return AskKernel<double>(face, [](const TopoDS_Face& shape) {
-    GProp_GProps area;
-    BRepGProp::SurfaceProperties(shape, area);
-    return area.Mass();
-  });
+  return AskKernel<double>(face, [](const TopoDS_Face& shape) { return AreaOf(shape); });
 }
 
 WrgPoint3d edge_start_position(const ZOxEDGE& edge) { return get_position(get_start_vertex(edge)); }
@@ -165,6 +162,8 @@ bool get_edge_axis(const ZOxEDGE& edge, WrgPoint3d& centre, WrgVector3d& directi
 }
 
 WrgPoint3d average_point(const ZOxENTITY& entity) {
+  const TopologyPtr& body = entity.Topology();
+  if (const auto place = body ? PlaceOfPart(*body, entity.Kind(), entity.Name()) : std::nullopt) return *place;
   switch (entity.Kind()) {
     case EntityKind::Vertex:
       return get_position(ZOxVERTEX(entity));
@@ -232,7 +231,7 @@ ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const W
     }
   }
   scope.AbortMessages();
-  if (found || kind != EntityKind::Loop) return found;
+  if (found || kind != EntityKind::Loop) return part_at(found, point);
   const auto loops = get_all_loops(entity_at(bodies, EntityKind::Face, point));
   return loops.empty() ? ZOxLOOP() : loops.front();
 }

@@ -4,13 +4,14 @@
 
 #include "hwx/HWxResult.h"
 #include "wrg/WrgPoint3d.h"
+#include "zo/body/Reach.h"
 #include "zo/handles/ZOxENTITY.h"
 
 // Questions about the geometry of entities. A null or vanished entity gives false, zero or the origin.
 namespace zox {
 
-// The distance below which points are one for the modeler, and the tolerance of fitted curves
-constexpr double get_resabs() { return 1e-6; }
+// Points closer than this are one for the modeler; the tolerance of fitted curves.
+constexpr double get_resabs() { return kNearest; }
 constexpr double get_resfit() { return 1e-3; }
 
 bool is_PlanarFace(const ZOxENTITY& face);

@@ -11,14 +11,14 @@
 #include <gp_Pln.hxx>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Meeting.h"
+#include "zo/body/Reach.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
 
 namespace zox {
 namespace {
-
-constexpr double kSmooth = 1e-4;  // radians
 
 gp_Pnt ToPnt(const WrgPoint3d& p) { return {p.x, p.y, p.z}; }
 WrgVector3d ToVector(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
@@ -57,7 +57,7 @@ std::array<End, 2> EndsOf(const ZOxEDGE& edge) {
 bool GoesOn(const std::array<End, 2>& from, const std::array<End, 2>& to) {
   for (const End& a : from) {
     for (const End& b : to) {
-      if (a.point == b.point && (a.onwards + b.onwards).length() < kSmooth) return true;
+      if (a.point == b.point && (a.onwards + b.onwards).length() < kSmoothCurves) return true;
     }
   }
   return false;
@@ -69,8 +69,12 @@ bool is_blend_smooth(const ZOxEDGE& edge) {
   ZOxFACE first, second;
   get_manifold_adjacent_faces(edge, first, second);
   if (!first || !second) return false;
-  const WrgPoint3d middle = edge_mid_position(edge);
-  return face_normal(first, middle).angleTo(face_normal(second, middle)) < kSmooth;
+  bool isSmooth = false;
+  (void)Attempt([&]() -> HWxResult {
+    isSmooth = MeetingAt(*edge.Topology(), edge.Index()).kind == EMeeting::Smooth;
+    return {};
+  });
+  return isSmooth;
 }
 
 bool is_no_merge_entity(const ZOxENTITY& entity) { return get_mark(entity, Mark::NoMerge) != nullptr; }

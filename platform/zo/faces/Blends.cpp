@@ -12,6 +12,7 @@
 #include <unordered_map>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/edges/BreakEdges.h"
 #include "zo/offset/OffsetFaces.h"
 #include "zo/simplify/RemoveFaces.h"
@@ -31,9 +32,7 @@ class SmoothFaces {
       if (use.partner == kNoIndex) continue;
       const std::uint32_t a = body.Links()->FaceOf(use), b = body.Links()->FaceOf(body.Coedges()[use.partner]);
       if (a == b) continue;
-      // Balls in corners that are not square meet their fillets at up to this angle.
-      constexpr double kSmooth = 1e-3;
-      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], kSmooth) < GeomAbs_G1) {
+      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], kSmoothFaces) < GeomAbs_G1) {
         mitred_[a].push_back(b);
         mitred_[b].push_back(a);
         continue;

@@ -82,7 +82,7 @@ HWxResult DraftFaces(FeatureName feature, const Topology& source, const WrgVecto
       PullAndAngle turn;
       HWX_TRY(TellTurn(body, face, ToDir(pull), turn));
       draft.Add(body.Kernel().faces[body.Find(EntityKind::Face, face.face)], turn.pull, turn.angle, neutral);
-      if (!draft.AddDone()) return Fail(E_KernelFailed, 57);
+      if (!draft.AddDone()) return Fail(E_KernelFailed, 87);
     }
     draft.Build();
     if (!draft.IsDone()) return Fail(E_KernelFailed, 60);

@@ -7,6 +7,7 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/KeepLumps.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Sheets.h"
@@ -17,7 +18,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\LoneDraft"};
-constexpr double kNear = 1e-6;
 
 struct Plane {
   WrgPoint3d point;
@@ -33,7 +33,7 @@ Plane PlaneOf(const Topology& body, std::size_t face) {
 // Finds the plane of a flat face after its turn about the line in which it meets the neutral plane.
 HWxResult Tilt(const Plane& face, const FaceDraft& draft, const WrgVector3d& pull, Plane& tilted) {
   const WrgVector3d line = face.normal.cross(draft.normal);
-  if (line.length() < kNear) return Fail(E_BadInput, 33);
+  if (line.length() < kNearest) return Fail(E_BadInput, 33);
   const double own = face.normal.dot(face.point.asVector()), neutral = draft.normal.dot(draft.point.asVector());
   const WrgVector3d on = draft.normal.cross(line) * own + line.cross(face.normal) * neutral;
   tilted.point = WrgPoint3d() + on * (1 / line.dot(line));
@@ -51,7 +51,7 @@ bool IsBehind(const TopologyPtr& body, const Plane& plane) {
   TopologyPtr turned;
   const WrgMatrix3d upright =
       plane.normal.rotateTo(WrgVector3d::kZAxis) * WrgMatrix3d::translation(plane.point.asVector() * -1);
-  return Transform(*body, upright, turned).IsOk() && BoxOf(*turned).Max().z < kNear;
+  return Transform(*body, upright, turned).IsOk() && BoxOf(*turned).Max().z < kNearest;
 }
 
 bool IsLost(const Topology& body, EntityName face) {
@@ -82,8 +82,8 @@ HWxResult CutAlong(FeatureName feature, const TopologyPtr& body, const WrgVector
   const auto isTilted = [&](const Face& one) {
     if (one.kind != SurfaceKind::Plane || body->Find(EntityKind::Face, one.name) != kNoIndex) return false;
     const Plane plane = PlaneOf(*rest, static_cast<std::size_t>(&one - rest->Faces().data()));
-    return std::abs((plane.point - tilted.point).dot(tilted.normal)) < kNear &&
-           (plane.normal - tilted.normal).length() < kNear;
+    return std::abs((plane.point - tilted.point).dot(tilted.normal)) < kNearest &&
+           (plane.normal - tilted.normal).length() < kNearest;
   };
   const auto made = std::ranges::find_if(rest->Faces(), isTilted);
   if (std::ranges::count_if(rest->Faces(), isTilted) != 1) return Fail(E_InvalidResult, 90);

@@ -225,10 +225,13 @@ class Mover {
 
 HWxResult MoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
                     const WrgMatrix3d& move, TopologyPtr& moved) {
-  const auto isMissing = [&](EntityName face) { return body.Find(EntityKind::Face, face) == kNoIndex; };
-  if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isMissing)) return Fail(E_BadInput, 217);
+  const auto hasAll = [&](const Topology& in) {
+    return std::ranges::all_of(faces, [&](EntityName face) { return in.Find(EntityKind::Face, face) != kNoIndex; });
+  };
+  if (!body.IsSolid() || faces.empty() || !hasAll(body)) return Fail(E_BadInput, 217);
   const auto plainly = [&](const Topology& sharp, TopologyPtr& made) -> HWxResult {
     TopologyPtr plain;
+    if (!hasAll(sharp)) return Fail(E_CannotMoveFace, 213);  // one went with the blends beside it
     HWX_TRY(Mover(feature, sharp, faces, move).Move(plain));
     if (plain->Faces().empty()) return Fail(E_InvalidResult, 215);  // moved right through the body
     made = std::move(plain);

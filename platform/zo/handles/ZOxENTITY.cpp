@@ -28,10 +28,7 @@ const zox::TopologyPtr& ZOxENTITY::Topology() const {
 
 std::uint32_t ZOxENTITY::Index() const {
   const zox::TopologyPtr& topology = Topology();
-  if (!topology) return zox::kNoIndex;
-  const std::uint32_t place = topology->Find(kind_, name_, hint_);
-  const bool mayBeJoined = place == zox::kNoIndex && kind_ == zox::EntityKind::Face;
-  return mayBeJoined ? topology->FindJoined(name_) : place;
+  return topology ? topology->Find(kind_, name_, hint_) : zox::kNoIndex;
 }
 
 bool ZOxENTITY::IsSame(const ZOxENTITY& other) const {

@@ -4,12 +4,13 @@
 #include <deque>
 #include <numbers>
 
+#include "zo/body/Reach.h"
 #include "zo/loft/SidePiece.h"
 
 namespace zox {
 namespace {
 
-constexpr double kNear = 1e-6, kSame = 1e-12, kRight = std::numbers::pi / 2;
+constexpr double kSame = 1e-12, kRight = std::numbers::pi / 2;
 constexpr double kLeast = 1e-5;              // of the loft: smaller pieces that hang together count as smooth
 constexpr double kWithin = 1e-3;             // of the way from a border to the middle
 constexpr double kClear = 1e-3;              // of a piece: shorter lines don't tell where they lead
@@ -63,7 +64,7 @@ class End {
   End(const std::vector<Band>& bands, bool isLast)
       : border_(BorderOf(bands, isLast)), area_(border_, out_), box_(border_) {}
 
-  bool IsPoint() const { return box_.Size() < kNear; }
+  bool IsPoint() const { return box_.Size() < kNearest; }
   const FlatArea& Area() const { return area_; }
   const Extent& Box() const { return box_; }
   bool Passes(const End& other) const {
@@ -72,7 +73,7 @@ class End {
       return point + (area_.Centre() - point) * kWithin;
     };
     for (std::size_t i = 0; i < border_.size(); ++i) {
-      if (other.area_.IsPassed(within(i), within(i + 1), kNear)) return true;
+      if (other.area_.IsPassed(within(i), within(i + 1), kNearest)) return true;
     }
     return false;
   }
@@ -123,7 +124,7 @@ bool AreApart(const SidePiece& one, const SidePiece& other) {
     const Range its = rangeOf(other);
     const bool meet = range.Meets(its);
     range.Add(its);
-    return !meet || range.Length() < kNear * way.Modulus();
+    return !meet || range.Length() < kNearest * way.Modulus();
   };
   const auto middleOf = [](const SidePiece& piece) {
     const auto [a, b, c, d] = piece.Corners();
@@ -142,7 +143,7 @@ bool Passes(const SidePiece& piece, const FlatArea& area, double room) {
 
 // Whether a piece clearly passes through the other, however they are bent.
 bool Passes(const SidePiece& one, const SidePiece& other) {
-  const double room = one.Bend() + other.Bend() + kNear;
+  const double room = one.Bend() + other.Bend() + kNearest;
   if (room > other.Box().Size() / 4) return false;
   const auto [a, b, c, d] = other.Corners();
   const std::array lower{a, b, c}, upper{a, c, d};
@@ -229,7 +230,7 @@ class Sides {
     if (hang && other.Box().Size() < least_) return smaller == larger && IsTurned(one);
     if (smaller != larger && !HaveNoPoles(one, other)) {
       if (Passes(one, other) || Passes(other, one)) return true;
-      if (!hang && one.Bend() + other.Bend() < kNear) return false;
+      if (!hang && one.Bend() + other.Bend() < kNearest) return false;
     }
     const auto [first, second] = HalvesOf(larger);
     if (smaller == larger) {
@@ -249,9 +250,9 @@ class Sides {
         const double height = end.Area().HeightOf(point);
         heights.Add({height, height});
       }
-      if (heights.from > -kNear || heights.to < kNear) return false;
-      if (Passes(piece, end.Area(), piece.Bend() + kNear)) return true;
-      if (piece.Bend() < kNear) return false;
+      if (heights.from > -kNearest || heights.to < kNearest) return false;
+      if (Passes(piece, end.Area(), piece.Bend() + kNearest)) return true;
+      if (piece.Bend() < kNearest) return false;
     }
     const auto [first, second] = HalvesOf(index);
     return Pass(first, end) || Pass(second, end);

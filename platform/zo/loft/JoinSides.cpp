@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "zo/body/Reach.h"
+
 namespace zox {
 namespace {
 
 using Surface = Handle(Geom_BSplineSurface);
 
-constexpr double kSmooth = 1e-4, kExact = 1e-9;
+constexpr double kExact = 1e-9;
 
 struct Range {
   explicit Range(const Surface& surface) { surface->Bounds(from, to, start, end); }
@@ -27,7 +29,7 @@ double SpeedOver(const Surface& before, const Surface& after) {
     after->D1(next.from, place, point, setsOut, along);
     if (arrives.Magnitude() < kExact || setsOut.Magnitude() < kExact) continue;  // at a point
     const gp_Vec normal = arrives.Crossed(along), normalAfter = setsOut.Crossed(along);
-    if (arrives.Angle(setsOut) > kSmooth || normal.Angle(normalAfter) > kSmooth) return 0;
+    if (arrives.Angle(setsOut) > kSmoothCurves || normal.Angle(normalAfter) > kSmoothCurves) return 0;
     ratio = setsOut.Magnitude() / arrives.Magnitude();
   }
   return ratio;

@@ -7,6 +7,7 @@
 #include <math_Vector.hxx>
 #include <numbers>
 
+#include "zo/body/Reach.h"
 #include "zo/loft/Loft.h"
 
 namespace zox {
@@ -132,14 +133,13 @@ LineRun::Enclosed LineRun::EnclosedAt(double place) const {
 
 HWxResult LineRun::SetAreas(const std::vector<Area>& areas) {
   const std::vector<double>& places = line_.Places();
-  constexpr double kSame = 1e-6;
   std::vector<std::pair<double, double>> widths;  // by place
   for (const double place : places) widths.emplace_back(place, 1);
   for (const auto& [place, area, isFactor] : areas) {
     const double natural = isFactor ? 1 : EnclosedAt(place).area;
-    if (!(area > kSame * kSame) || natural < kSame * kSame) return Fail(E_LoftPath, 165);
-    if (place < -kSame || place > places.back() + kSame) return Fail(E_LoftPath, 166);
-    const auto isThere = [&](const auto& width) { return std::abs(width.first - place) < kSame; };
+    if (!(area > kNearest * kNearest) || natural < kNearest * kNearest) return Fail(E_LoftArea, 165);
+    if (place < -kNearest || place > places.back() + kNearest) return Fail(E_LoftArea, 166);
+    const auto isThere = [&](const auto& width) { return std::abs(width.first - place) < kNearest; };
     const auto known = std::ranges::find_if(widths, isThere);
     if (known == widths.end()) {
       widths.emplace_back(place, std::sqrt(area / natural));
@@ -149,16 +149,11 @@ HWxResult LineRun::SetAreas(const std::vector<Area>& areas) {
   }
   if (isClosed_) widths[places.size() - 1].second = widths[0].second;
   std::ranges::sort(widths);
-  std::vector<double> at;
-  std::vector<Row> rows;
-  for (const auto& [place, width] : widths) at.push_back(place), rows.push_back({width});
-  RowEnds ends;
-  for (const std::size_t end : {0, 1}) {
-    if (!takeoffs_[end].empty()) ends[end].assign(takeoffs_[end].front().size(), Row{0});
-  }
-  widths_ = isClosed_ ? RoundThrough(at, rows) : Through(at, rows, ends);
+  std::vector<double> at, wide;
+  for (const auto& [place, width] : widths) at.push_back(place), wide.push_back(width);
+  widths_ = EvenlyThrough(at, wide, {!takeoffs_[0].empty(), !takeoffs_[1].empty()}, isClosed_);
   for (int i = 0; i <= 400; ++i) {
-    if (widths_.At(places.back() * i / 400).front() < kSame) return Fail(E_LoftCrossesItself, 188);
+    if (widths_.At(places.back() * i / 400).front() < kNearest) return Fail(E_LoftCrossesItself, 188);
   }
   return {};
 }

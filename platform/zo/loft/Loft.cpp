@@ -4,10 +4,8 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
-#include <BRepGProp.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
 #include <BRep_Builder.hxx>
-#include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
@@ -17,6 +15,8 @@
 #include <cmath>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
 #include "zo/loft/CrossesItself.h"
 #include "zo/loft/JoinSides.h"
@@ -30,7 +30,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Loft"};
-constexpr double kNear = 1e-6;
 
 TopoDS_Face BentFace(const TopoDS_Wire& border) {
   BRepOffsetAPI_MakeFilling filling;
@@ -117,10 +116,9 @@ HWxResult Publish(FeatureName feature, const LoftForm& form, const Lofting& loft
   Naming naming(feature);
   for (const auto& [face, from, kind, hasOwnEdges] : parts) naming.Derive(face, from, kind);
   if (form.isSheet && !isClosed) return naming.Publish(shell, made);
-  GProp_GProps volume;
-  BRepGProp::VolumeProperties(shell, volume);
-  if (std::abs(volume.Mass()) < kNear * kNear) return Fail(E_LoftSections, 150);
-  if (volume.Mass() < 0) shell.Reverse();
+  const double volume = VolumeIn(shell);
+  if (std::abs(volume) < kNearest * kNearest) return Fail(E_LoftSections, 150);
+  if (volume < 0) shell.Reverse();
   shell.Closed(true);
   if (form.isSheet) return naming.Publish(shell, made);
   // Sections that hardly fit together give sides whose borders cross in one plane.

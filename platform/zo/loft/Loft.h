@@ -18,7 +18,8 @@ enum ELoftError : std::uint32_t {
   E_LoftRails = 0xE00C0032,      // miss a section, or cross
   E_LoftPath = 0xE00C0033,       // misses a section, or has a corner
   E_LoftMapping = 0xE00C0034,    // points in another order on some section
-  E_LoftCrossesItself = 0xE00C0035
+  E_LoftCrossesItself = 0xE00C0035,
+  E_LoftArea = 0xE00C0037  // not above zero, or beyond the ends of the line
 };
 
 // The way in which the sides leave the first section and arrive at the last one, or run beside a rail

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/loft/FollowRails.h"
 #include "zo/loft/HoldToRail.h"
 #include "zo/loft/MatchOutlines.h"
@@ -14,7 +15,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\loft\\Lofting"};
-constexpr double kNear = 1e-6, kMostMiss = 1e-4;
+constexpr double kMostMiss = 1e-4;
 
 bool IsFree(const LoftCondition& condition) { return condition.way == LoftCondition::EWay::Free; }
 bool IsWire(const TopologyPtr& wire) { return wire && wire->IsWire() && wire->Wires().size() == 1; }
@@ -190,7 +191,7 @@ std::vector<double> Lofting::Places() const {
         sum += before.At(k, share).Distance(here.At(k, share)), ++count;
       }
     }
-    places.push_back(places.back() + (sections_.size() == 2 && centres > kNear ? centres : sum / count));
+    places.push_back(places.back() + (sections_.size() == 2 && centres > kNearest ? centres : sum / count));
   }
   return places;
 }
@@ -209,7 +210,7 @@ HWxResult Lofting::FindTakeoffs(std::array<Takeoff, 2>& takeoffs) const {
     if (IsFree(condition)) continue;
     const gp_Vec way = WayAt(at);
     gp_Vec normal(condition.normal.x, condition.normal.y, condition.normal.z);
-    if (normal.Magnitude() < kNear) normal = sections_[at].outline ? sections_[at].outline->NormalTo(way) : way;
+    if (normal.Magnitude() < kNearest) normal = sections_[at].outline ? sections_[at].outline->NormalTo(way) : way;
     normal = normal.Normalized() * (normal.Dot(way) < 0 ? -1 : 1);
     HWX_TRY(FindTakeoff({condition, bands_, at, isLast, sections_[at].outline, normal}, takeoffs[isLast]));
   }
@@ -218,7 +219,7 @@ HWxResult Lofting::FindTakeoffs(std::array<Takeoff, 2>& takeoffs) const {
 
 HWxResult Lofting::Span() {
   const std::vector<double> places = Places();
-  const auto isNone = [](double before, double after) { return after - before < kNear; };
+  const auto isNone = [](double before, double after) { return after - before < kNearest; };
   if (std::ranges::adjacent_find(places, isNone) != places.end()) return Fail(E_LoftSections, 161);
   std::vector<const Outline*> outlines;
   for (const Section& section : sections_) outlines.push_back(section.outline);

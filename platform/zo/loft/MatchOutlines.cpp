@@ -6,6 +6,7 @@
 #include <complex>
 #include <numeric>
 
+#include "zo/body/Reach.h"
 #include "zo/loft/Loft.h"
 
 namespace zox {
@@ -13,7 +14,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\loft\\MatchOutlines"};
 constexpr int kSamples = 48, kStarts = 4 * kSamples;
-constexpr double kMiss = 1e-4, kLeastLength = 1e-6;
+constexpr double kMiss = 1e-4;
 
 using Point = std::complex<double>;  // in the plane of an outline
 
@@ -34,7 +35,7 @@ std::vector<Lie> LiesOf(const std::vector<Outline>& outlines, bool isClosed) {
   for (std::size_t i = 0; i < lies.size(); ++i) {
     const std::size_t before = i ? i - 1 : 0, after = std::min(before + 1, lies.size() - 1);
     gp_Vec way(lies[before].centre, lies[after].centre);
-    way = way.Magnitude() > kLeastLength ? way.Normalized() : gp_Vec(0, 0, 1);
+    way = way.Magnitude() > kNearest ? way.Normalized() : gp_Vec(0, 0, 1);
     gp_Vec& normal = lies[i].normal = outlines[i].NormalTo(way);
     if (i == 0) {
       if (normal.Dot(way) < 0) normal.Reverse();
@@ -123,7 +124,7 @@ class Matcher {
   bool IsTwistedRound() const {
     if (outlines_.front().IsRound() || outlines_.back().IsRound()) return false;
     const double start = StartBeside(0, outlines_.size() - 1), length = outlines_.front().Length();
-    return std::min(start, length - start) > kLeastLength;
+    return std::min(start, length - start) > kNearest;
   }
 
   HWxResult Map(std::span<const MappedPoints> mapping);
@@ -170,7 +171,7 @@ class Matcher {
     Corners within;
     for (std::size_t i = 1; i < outline.Stretches().size(); ++i) {
       const double place = outline.PlaceOf(i);
-      if (place > from + kLeastLength && place < to - kLeastLength) within.push_back(i);
+      if (place > from + kNearest && place < to - kNearest) within.push_back(i);
     }
     return within;
   }
@@ -278,10 +279,10 @@ HWxResult Matcher::Map(std::span<const MappedPoints> mapping) {
   for (std::size_t i = 0; i < outlines_.size(); ++i) {
     marks_[i] = {0};
     for (std::size_t m = 0; m < places.size(); ++m) {
-      const bool isSame = m > 0 && std::abs(places[m][0] - places[m - 1][0]) < kLeastLength;
-      const double step = m > 0 ? places[m][i] - places[m - 1][i] : kLeastLength;
-      if (isSame ? std::abs(step) > kLeastLength : step < kLeastLength) return Fail(E_LoftMapping, 216);
-      const bool isInside = places[m][i] > kLeastLength && places[m][i] < outlines_[i].Length() - kLeastLength;
+      const bool isSame = m > 0 && std::abs(places[m][0] - places[m - 1][0]) < kNearest;
+      const double step = m > 0 ? places[m][i] - places[m - 1][i] : kNearest;
+      if (isSame ? std::abs(step) > kNearest : step < kNearest) return Fail(E_LoftMapping, 216);
+      const bool isInside = places[m][i] > kNearest && places[m][i] < outlines_[i].Length() - kNearest;
       if (isSame || !isInside) continue;
       outlines_[i].Divide(places[m][i]);
       marks_[i].push_back(places[m][i]);

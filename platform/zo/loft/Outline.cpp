@@ -12,11 +12,10 @@
 #include <gp_Ax2.hxx>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 
 namespace zox {
 namespace {
-
-constexpr double kLeastLength = 1e-6, kSmooth = 1e-4;
 
 GeomAdaptor_Curve Adapted(const Stretch& stretch) {
   return {stretch.curve, std::min(stretch.from, stretch.to), std::max(stretch.from, stretch.to)};
@@ -29,7 +28,7 @@ Stretch MakeStretch(const Handle(Geom_Curve) & curve, double from, double to, st
 }
 
 bool GoesOnSmoothly(const Stretch& before, const Stretch& after) {
-  return before.WayAt(before.to).Angle(after.WayAt(after.from)) < kSmooth;
+  return before.WayAt(before.to).Angle(after.WayAt(after.from)) < kSmoothCurves;
 }
 
 // The stretch as a periodic curve: trims over its seam work only when the curve knows that it is one.
@@ -61,8 +60,8 @@ gp_Vec Stretch::WayAt(double parameter) const {
 }
 
 double Stretch::ParameterAt(double distance) const {
-  if (distance < kLeastLength) return from;
-  if (distance > length - kLeastLength) return to;
+  if (distance < kNearest) return from;
+  if (distance > length - kNearest) return to;
   return GCPnts_AbscissaPoint(Adapted(*this), from < to ? distance : -distance, from).Parameter();
 }
 
@@ -71,7 +70,7 @@ double Stretch::NearestTo(const gp_Pnt& point, double& gap) const {
   gap = point.Distance(Start());
   if (const double toEnd = point.Distance(End()); toEnd < gap) gap = toEnd, nearest = length;
   const GeomAPI_ProjectPointOnCurve feet(point, curve, std::min(from, to), std::max(from, to));
-  if (feet.NbPoints() == 0 || feet.LowerDistance() > gap - kLeastLength / 10) return nearest;
+  if (feet.NbPoints() == 0 || feet.LowerDistance() > gap - kNearest / 10) return nearest;
   gap = feet.LowerDistance();
   return GCPnts_AbscissaPoint::Length(Adapted({curve, from, feet.LowerDistanceParameter()}));
 }
@@ -129,7 +128,7 @@ gp_Vec Outline::NormalTo(const gp_Vec& way) const {
   if (normal.Magnitude() < 1e-4 * size) {
     const gp_Vec along = gp_Vec(points.front(), points.back()).Normalized();
     normal = way - along * way.Dot(along);
-    if (normal.Magnitude() < kLeastLength) normal = gp_Ax2(gp_Pnt(), along).XDirection();
+    if (normal.Magnitude() < kNearest) normal = gp_Ax2(gp_Pnt(), along).XDirection();
   }
   return normal.Normalized() * (normal.Dot(way) < 0 ? -1 : 1);
 }
@@ -196,8 +195,8 @@ void Outline::StartAt(double place) {
 std::size_t Outline::Divide(double place) {
   const std::size_t at = Locate(place);
   Stretch& stretch = stretches_[at];
-  if (place < kLeastLength) return at;
-  if (place > stretch.length - kLeastLength) return at + 1;
+  if (place < kNearest) return at;
+  if (place > stretch.length - kNearest) return at + 1;
   const double middle = stretch.ParameterAt(place);
   const Stretch after = MakeStretch(stretch.curve, middle, stretch.to, stretch.edge);
   stretch = MakeStretch(stretch.curve, stretch.from, middle, stretch.edge);

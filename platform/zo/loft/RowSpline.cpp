@@ -101,7 +101,45 @@ RowSpline Through(const std::vector<double>& places, const std::vector<Row>& row
   return spline;
 }
 
-// Finds the slope for which the second derivatives at both ends agree: one, for they depend on it evenly.
+RowSpline EvenlyThrough(const std::vector<double>& places, const std::vector<double>& numbers,
+                        const std::array<bool, 2>& isLevel, bool isRound) {
+  const std::size_t spans = places.size() - 1;
+  const auto length = [&](std::size_t span) { return places[span + 1] - places[span]; };
+  const auto rise = [&](std::size_t span) { return (numbers[span + 1] - numbers[span]) / length(span); };
+  // The mean that is nearer to the smaller rise, weighted by the lengths: no cubic with it overshoots.
+  const auto between = [&](std::size_t before, std::size_t after) {
+    const double a = rise(before), b = rise(after);
+    if (a * b <= 0) return 0.0;
+    const double near = 2 * length(after) + length(before), far = length(after) + 2 * length(before);
+    return (near + far) / (near / a + far / b);
+  };
+  const auto atEnd = [&](std::size_t end, std::size_t next) {
+    const double a = rise(end), b = rise(next);
+    const double free = a + (a - b) * length(end) / (length(end) + length(next));
+    if (free * a <= 0) return 0.0;
+    return a * b <= 0 && std::abs(free) > 3 * std::abs(a) ? 3 * a : free;
+  };
+  std::vector<double> slopes(spans + 1);
+  for (std::size_t i = 1; i < spans; ++i) slopes[i] = between(i - 1, i);
+  if (isRound) {
+    slopes.front() = slopes.back() = between(spans - 1, 0);
+  } else {
+    slopes.front() = isLevel[0] ? 0 : spans == 1 ? rise(0) : atEnd(0, 1);
+    slopes.back() = isLevel[1] ? 0 : spans == 1 ? rise(0) : atEnd(spans - 1, spans - 2);
+  }
+  RowSpline spline{3, std::vector<double>(4, places.front()), {{numbers.front()}}};
+  for (std::size_t span = 0; span < spans; ++span) {
+    const double third = length(span) / 3;
+    spline.poles.push_back({numbers[span] + slopes[span] * third});
+    spline.poles.push_back({numbers[span + 1] - slopes[span + 1] * third});
+    spline.knots.insert(spline.knots.end(), 2, places[span + 1]);
+  }
+  spline.poles.push_back({numbers.back()});
+  spline.knots.insert(spline.knots.end(), 2, places.back());
+  return spline;
+}
+
+// The second derivatives at both ends agree for one slope, for they depend on it evenly.
 RowSpline RoundThrough(const std::vector<double>& places, const std::vector<Row>& rows) {
   const auto step = [&](const RowSpline& spline) {
     return Sum(spline.At(places.back(), 2), spline.At(places.front(), 2), -1);

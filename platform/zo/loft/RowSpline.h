@@ -26,7 +26,11 @@ using RowEnds = std::array<std::vector<Row>, 2>;
 // The curve through one row at each place, as smooth as can be. An end without derivatives is free: it goes on as the
 // rows beside it do. Two rows with free ends are joined by a line.
 RowSpline Through(const std::vector<double>& places, const std::vector<Row>& rows, RowEnds ends = {});
-// The closed curve through the rows, of which the last is the first again: it goes on there as it began.
+// Through one number at each place, never beyond two neighbours between them, and level where they go up and down. With
+// isRound, it goes on from the last place as it began at the first.
+RowSpline EvenlyThrough(const std::vector<double>& places, const std::vector<double>& numbers,
+                        const std::array<bool, 2>& isLevel, bool isRound);
+// Goes on from the last place as it began at the first, where it has the same row.
 RowSpline RoundThrough(const std::vector<double>& places, const std::vector<Row>& rows);
 
 // The poles of a spline of this form that follows a function, with these slopes at its ends when they are given.

@@ -7,13 +7,14 @@
 #include <memory>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/loft/Neighbour.h"
 
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\loft\\Takeoff"};
-constexpr double kSmooth = 1e-4, kStep = 1e-4;
+constexpr double kStep = 1e-4;
 
 // The position of a side of the loft at a place of the section
 struct Frame {
@@ -113,7 +114,7 @@ Frame SideField::FrameAt(double x) const {
 bool SideField::Join(SideField& before, SideField& after) {
   const Frame a = before.FrameAt(1), b = after.FrameAt(0);
   gp_Vec way = a.Plane().Crossed(b.Plane());
-  if (way.Magnitude() < kSmooth) way = a.across + b.across;  // they are one plane
+  if (way.Magnitude() < kSmoothCurves) way = a.across + b.across;  // they are one plane
   const double length = (way.Dot(a.across) + way.Dot(b.across)) / 2;
   if (std::abs(length) < 1e-3 * way.Magnitude()) return false;
   way *= before.place_.condition.weight / length;
@@ -127,7 +128,7 @@ bool SideField::JoinBends(SideField& before, SideField& after) {
   const Frame a = before.FrameAt(1), b = after.FrameAt(0);
   const gp_Vec normal = before.neighbour_->NormalAt(a.at), other = after.neighbour_->NormalAt(b.at);
   const double common = normal.Dot(other), apart = 1 - common * common;
-  if (apart < kSmooth * kSmooth) return true;
+  if (apart < kSmoothCurves * kSmoothCurves) return true;
   const double bend = before.neighbour_->BendAlong(a.at, before.DirectionAt(1)),
                otherBend = after.neighbour_->BendAlong(b.at, after.DirectionAt(0));
   const gp_Vec both = (normal * (bend - common * otherBend) + other * (otherBend - common * bend)) / apart;
@@ -138,8 +139,8 @@ bool SideField::JoinBends(SideField& before, SideField& after) {
 
 bool SideField::Even(SideField& before, SideField& after, VectorAt vectorAt, InPlane SideField::*part) {
   const Frame a = before.FrameAt(1), b = after.FrameAt(0);
-  if (a.along.Angle(b.along) > kSmooth || a.across.Angle(b.across) > kSmooth) return true;
-  // Slopes count by length, so that both sides can be compared.
+  if (a.along.Angle(b.along) > kSmoothCurves || a.across.Angle(b.across) > kSmoothCurves) return true;
+  // By length, so that both sides can be compared
   const auto slopeAt = [&](const SideField& side, double x, double step) {
     const auto at = [&](double on) { return (side.*vectorAt)(x + on); };
     return (at(step) * 4 - at(0) * 3 - at(2 * step)) / (2 * step * side.FrameAt(x).speed);
@@ -173,7 +174,7 @@ HWxResult FindTakeoffAtPoint(const TakeoffPlace& place, Takeoff& takeoff) {
       const Row at = beside.At(x);
       gp_Vec way(point, PointOf(at.data()));
       way -= place.normal * way.Dot(place.normal);
-      isAbove = isAbove || way.Magnitude() < kSmooth;
+      isAbove = isAbove || way.Magnitude() < kSmoothCurves;
       return isAbove ? Row(4) : RowOf(way.Normalized() * weight, at[3]);
     };
     takeoff.push_back({Joined(PolesFor(band.degree, band.knots, directionAt))});

@@ -3,11 +3,9 @@
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRep_Builder.hxx>
 #include <Bnd_Box2d.hxx>
-#include <GProp_GProps.hxx>
 #include <IntTools_Context.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -19,6 +17,7 @@
 #include <numbers>
 #include <set>
 
+#include "zo/body/Moments.h"
 #include "zo/mesh/FitBorder.h"
 
 namespace zox {
@@ -149,9 +148,7 @@ HWxResult Choose(const TopoDS_Shape& pieces, const Facets& facets, const FittedS
     if (own.Dot(normal) < 0) piece.Reverse();
     naming.Number(piece, 0);
     builder.Add(chosen, piece);
-    GProp_GProps properties;
-    BRepGProp::SurfaceProperties(piece, properties);
-    kept += properties.Mass();
+    kept += AreaOf(piece);
   }
   constexpr double kCoarse = 0.05;  // what facets may lack of a round face
   return std::abs(kept - all) <= kCoarse * all ? HWxResult() : Fail(E_InvalidResult, 271);

@@ -9,16 +9,18 @@
 #include <cmath>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Parts.h"
 #include "zo/names/Names.h"
 
 namespace zox {
 namespace {
 
 using Names = std::vector<EntityName>;
+using Places = std::vector<std::uint32_t>;  // in the body's lists
 
-void SortOut(Names& names) {
-  std::ranges::sort(names);
-  names.erase(std::ranges::unique(names).begin(), names.end());
+void SortOut(Names& ids) {
+  std::ranges::sort(ids);
+  ids.erase(std::ranges::unique(ids).begin(), ids.end());
 }
 
 // Finds what lies around the entities of one kind.
@@ -44,26 +46,28 @@ class Surroundings {
     return std::count_if(first, first + loops.count, [](const Loop& loop) { return loop.external; }) == 1;
   }
 
-  // The faces by which people know an entity; those of an edge or vertex as often as they are there. Valid until the
-  // next call.
-  const Names& Faces(std::uint32_t index) const {
+  // Those of an edge or vertex as often as they are there. Until the next call
+  const Places& Faces(std::uint32_t index) const {
     if (kind_ == EntityKind::Vertex) return Round(index);
     faces_.clear();
-    if (kind_ == EntityKind::Face) faces_.push_back(body_.Faces()[index].name);
-    if (kind_ == EntityKind::Loop) faces_.push_back(body_.Faces()[body_.Loops()[index].face].name);
+    if (kind_ == EntityKind::Face) faces_.push_back(index);
+    if (kind_ == EntityKind::Loop) faces_.push_back(body_.Loops()[index].face);
     if (kind_ == EntityKind::Edge) AddBeside(index);
     return faces_;
   }
 
-  Names Further(std::uint32_t index) const {
-    Names further;
+  Places Further(std::uint32_t index) const {
+    Places further;
     const auto addAcross = [&](IndexRange coedges) {
       for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
         const std::uint32_t partner = body_.Coedges()[c].partner;
-        if (partner != kNoIndex) further.push_back(FaceOf(body_.Coedges()[partner]));
+        if (partner != kNoIndex) further.push_back(body_.Links()->FaceOf(body_.Coedges()[partner]));
       }
     };
-    if (kind_ == EntityKind::Face) further = Neighbours(*body_.Links(), body_.Faces()[index]);
+    if (kind_ == EntityKind::Face) {
+      const IndexRange loops = body_.Faces()[index].loops;
+      for (std::uint32_t loop = loops.first; loop < loops.End(); ++loop) addAcross(body_.Loops()[loop].coedges);
+    }
     if (kind_ == EntityKind::Loop) addAcross(body_.Loops()[index].coedges);
     if (kind_ != EntityKind::Edge) return further;
     for (const std::uint32_t end : {body_.Edges()[index].start, body_.Edges()[index].end}) {
@@ -73,25 +77,22 @@ class Surroundings {
   }
 
  private:
-  EntityName FaceOf(const Coedge& coedge) const {
-    const std::uint32_t face = body_.Links()->FaceOf(coedge);
-    return face == kNoIndex ? 0 : body_.Faces()[face].name;
-  }
   void AddBeside(std::uint32_t edge) const {
     const std::uint32_t first = body_.Edges()[edge].coedge;
     for (std::uint32_t at = first; at != kNoIndex;) {
-      if (const EntityName face = FaceOf(body_.Coedges()[at])) faces_.push_back(face);
+      const std::uint32_t face = body_.Links()->FaceOf(body_.Coedges()[at]);
+      if (face != kNoIndex) faces_.push_back(face);
       at = body_.Coedges()[at].partner;
       if (at == first) break;
     }
   }
 
-  const Names& Round(std::uint32_t vertex) const {
+  const Places& Round(std::uint32_t vertex) const {
     if (round_.empty()) {
       round_.resize(body_.Vertices().size());
       for (const Coedge& coedge : body_.Coedges()) {
         const std::uint32_t start = body_.Links()->StartOf(coedge);
-        if (coedge.loop != kNoIndex && start != kNoIndex) round_[start].push_back(FaceOf(coedge));
+        if (coedge.loop != kNoIndex && start != kNoIndex) round_[start].push_back(body_.Links()->FaceOf(coedge));
       }
     }
     return round_[vertex];
@@ -99,18 +100,21 @@ class Surroundings {
 
   const Topology& body_;
   EntityKind kind_;
-  mutable Names faces_;
-  mutable std::vector<Names> round_;  // by vertex, once one is asked for
+  mutable Places faces_;
+  mutable std::vector<Places> round_;  // by vertex, once one is asked for
 };
 
-EntityName WholeOf(const Topology& body, EntityName face) {
-  while (const EntityName whole = body.Origin(face)) face = whole;
-  return face;
-}
-Names WholesOf(const Topology& body, Names faces) {
-  for (EntityName& face : faces) face = WholeOf(body, face);
-  std::ranges::sort(faces);
-  return faces;
+// Of a face that has parts, all of them: which one is there does not matter.
+Names WholesOf(const Topology& body, const Places& faces) {
+  Names wholes;
+  for (const std::uint32_t face : faces) {
+    wholes.push_back(WholeOf(body, body.Faces()[face].name));
+    for (const std::uint32_t part : PartsOf(body, face)) {
+      wholes.push_back(WholeOf(body, body.Links()->joined[part].first));
+    }
+  }
+  SortOut(wholes);
+  return wholes;
 }
 
 // Compares faces of a body with those that are known from another time.
@@ -118,36 +122,34 @@ class Recognised {
  public:
   Recognised(const Topology& body, const Bearings& bearings) : body_(body), bearings_(bearings) {}
 
-  // Whether the faces are all that are known, each with one that it comes from.
-  bool AreAll(const Names& faces) const {
+  // Each comes from one.
+  bool AreAll(const Places& faces) const {
     if (faces.size() != bearings_.faces.size()) return false;
-    if (!std::ranges::any_of(bearings_.faces, [&](EntityName one) { return Is(faces.front(), one); })) return false;
+    const auto isFrom = [&](EntityName one) { return IsFrom(body_, faces.front(), one); };
+    if (std::ranges::none_of(bearings_.faces, isFrom)) return false;
     Names known = bearings_.faces;
-    return std::ranges::all_of(faces, [&](EntityName face) {
-      const auto from = std::ranges::find_if(known, [&](EntityName one) { return Is(face, one); });
+    return std::ranges::all_of(faces, [&](std::uint32_t face) {
+      const auto from = std::ranges::find_if(known, [&](EntityName one) { return IsFrom(body_, face, one); });
       if (from == known.end()) return false;
       known.erase(from);
       return true;
     });
   }
-  bool HaveSign(const Names& faces) const {
-    return std::ranges::any_of(faces, [&](EntityName face) {
-      return std::ranges::any_of(bearings_.signs, [&](EntityName sign) { return Is(face, sign); });
-    });
+  // By its further faces: it lies among more of its old ones than of those that any other had. What has become whole
+  // again has them all.
+  bool IsIt(const Places& further) const {
+    if (bearings_.signs.empty()) return true;
+    const Names now = WholesOf(body_, further);
+    const auto common = [&](const Names& before) {
+      return std::ranges::count_if(before, [&](EntityName face) { return std::ranges::binary_search(now, face); });
+    };
+    const auto own = common(bearings_.signs);
+    if (bearings_.others.empty()) return own > 0;  // an earlier release kept only those that no other had
+    return own == std::ssize(bearings_.signs) ||
+           std::ranges::all_of(bearings_.others, [&](const Names& other) { return common(other) <= own; });
   }
 
  private:
-  bool Is(EntityName face, EntityName known) const {
-    if (ComesFrom(face, known)) return true;
-    return std::ranges::any_of(bearings_.joined,
-                               [&](const auto& one) { return one.second == known && ComesFrom(face, one.first); });
-  }
-  bool ComesFrom(EntityName face, EntityName known) const {
-    if (body_.ComesFrom(face, known)) return true;
-    const EntityName whole = body_.Joined(known);
-    return whole && body_.ComesFrom(face, whole);
-  }
-
   const Topology& body_;
   const Bearings& bearings_;
 };
@@ -174,12 +176,12 @@ double DistanceTo(const Topology& body, EntityKind kind, std::uint32_t index, co
 
 // The edges that have the same faces around them, with the edge itself
 std::vector<std::uint32_t> TwinsOf(const Topology& body, const Surroundings& around, std::uint32_t edge) {
-  const auto sorted = [](Names names) {
-    std::ranges::sort(names);
-    return names;
+  const auto sorted = [](Places places) {
+    std::ranges::sort(places);
+    return places;
   };
   std::vector<std::uint32_t> twins;
-  const Names faces = sorted(around.Faces(edge)), further = sorted(around.Further(edge));
+  const Places faces = sorted(around.Faces(edge)), further = sorted(around.Further(edge));
   for (std::uint32_t i = 0; i < body.Edges().size(); ++i) {
     const bool isTwin = i == edge || (body.Edges()[i].hasTwins && sorted(around.Faces(i)) == faces &&
                                       sorted(around.Further(i)) == further);
@@ -255,58 +257,68 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
   for (std::uint32_t i = 0; i < around.Count(); ++i) {
     if (!around.IsWholeBorder(i) && recognised.AreAll(around.Faces(i))) found.push_back(i);
   }
-  // The signs count also when only one is found: what is left of a parted face may be the other piece.
-  if (bearings.signs.empty()) return found;
-  std::erase_if(found, [&](std::uint32_t i) { return !recognised.HaveSign(around.Further(i)); });
+  // Also when there is only one: what is left of a parted face may be the other piece.
+  std::erase_if(found, [&](std::uint32_t i) { return !recognised.IsIt(around.Further(i)); });
   return found;
 }
 
 }  // namespace
 
-std::vector<EntityName> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index) {
-  const Surroundings around(body, kind);
-  return index < around.Count() ? WholesOf(body, around.Faces(index)) : Names();
-}
-
-Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index) {
-  const Surroundings around(body, kind);
-  if (index >= around.Count()) return {};
+Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name) {
   Bearings bearings;
-  bearings.faces = WholesOf(body, around.Faces(index));
+  const std::uint32_t index = body.Find(kind, name);
+  if (index == kNoIndex) {
+    const std::vector<std::uint32_t> all = find_pieces(body, kind, name);
+    if (kind == EntityKind::Edge && !all.empty()) bearings.faces = KnownFaces(body, kind, body.Name(kind, all.front()));
+    return bearings;
+  }
+  bearings.faces = KnownFaces(body, kind, name);
   if (bearings.faces.empty()) return {};  // the edge of a wire
+  const Surroundings around(body, kind);
   const Recognised recognised(body, bearings);
   std::vector<std::uint32_t> alike;
-  Names others;
+  bearings.signs = WholesOf(body, around.Further(index));
   for (std::uint32_t i = 0; i < around.Count(); ++i) {
     if (i == index || !recognised.AreAll(around.Faces(i))) continue;
     alike.push_back(i);
-    std::ranges::copy(WholesOf(body, around.Further(i)), std::back_inserter(others));
+    bearings.others.push_back(WholesOf(body, around.Further(i)));
   }
-  if (!alike.empty()) {
-    bearings.signs = WholesOf(body, around.Further(index));
-    std::erase_if(bearings.signs, [&](EntityName sign) { return std::ranges::find(others, sign) != others.end(); });
-    SortOut(bearings.signs);
+  const auto hasAll = [&](const Names& other) { return std::ranges::includes(other, bearings.signs); };
+  if (alike.empty() || std::ranges::any_of(bearings.others, hasAll)) {
+    bearings.signs.clear();
+    bearings.others.clear();
   }
   const auto takePlaces = [&] { return TakePlaces(body, around, index, alike, bearings), HWxResult(); };
   if (!Attempt(takePlaces)) bearings.places.clear();
   if (!alike.empty() && bearings.signs.empty() && bearings.places.empty()) return {};
-  std::ranges::copy_if(body.Links()->joined, std::back_inserter(bearings.joined), [&](const auto& one) {
-    const auto has = [&](const Names& names) { return std::ranges::find(names, one.second) != names.end(); };
-    return has(bearings.faces) || has(bearings.signs);
-  });
   return bearings;
 }
 
-std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings) {
-  const std::vector<std::uint32_t> named = find_pieces(body, kind, name);
-  if (named.empty()) {
-    const std::vector<std::uint32_t> found = FindBy(bearings, body, kind);
-    return bearings.places.size() > 1 ? InPlace(body, kind, bearings, found) : found;
+std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings) {
+  const Surroundings around(body, kind);
+  std::vector<std::uint32_t> places = find_pieces(body, kind, name);
+  // Another one may have the name since the faces around it have parted.
+  const bool mayBeOther =
+      !places.empty() && !bearings.faces.empty() && (kind == EntityKind::Face || kind == EntityKind::Edge);
+  if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
+    places = FindBy(bearings, body, kind);
+    if (bearings.places.size() > 1) places = InPlace(body, kind, bearings, places);
+  } else if (kind == EntityKind::Edge && !bearings.places.empty() &&
+             (bearings.twins || body.Edges()[places.front()].hasTwins)) {
+    const std::vector<std::uint32_t> twins = TwinsOf(body, around, places.front());
+    if (twins.size() != bearings.twins + 1) places = InPlace(body, kind, bearings, twins);
+  } else if (places.size() == 1 && bearings.faces.empty()) {
+    return {name};
   }
-  if (kind != EntityKind::Edge || bearings.places.empty()) return named;
-  if (!bearings.twins && !body.Edges()[named.front()].hasTwins) return named;
-  const std::vector<std::uint32_t> twins = TwinsOf(body, Surroundings(body, kind), named.front());
-  return twins.size() == bearings.twins + 1 ? named : InPlace(body, kind, bearings, twins);
+  // A face that was pushed has left the outlines of its parts behind.
+  const auto reaches = [&](std::uint32_t place) { return Reaches(body, place, bearings.faces.front()); };
+  const bool mayTell = kind == EntityKind::Face && places.size() > 1 && !bearings.faces.empty();
+  if (mayTell && std::ranges::any_of(places, reaches)) {
+    std::erase_if(places, [&](std::uint32_t place) { return !reaches(place); });
+  }
+  std::vector<EntityName> names;
+  for (const std::uint32_t place : places) names.push_back(NameBy(body, kind, place, bearings.faces));
+  return names;
 }
 
 }  // namespace zox

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <unordered_map>
 #include <utility>
@@ -10,7 +9,6 @@
 
 namespace zox {
 
-class Topology;
 struct TopologyLinks;
 
 // A log of what names are made from. They can't be read backwards: who wants to know how a feature came to its names
@@ -31,16 +29,11 @@ class NameLog {
   void AddSums(const TopologyLinks& links);  // the names of edges and vertices derive from these
   void AddRing(std::uint64_t ring, Names faces) { rings_.try_emplace(ring, std::move(faces)); }
 
-  // The shapes in which faces that lie flush are still apart, in their order
-  const std::vector<std::shared_ptr<const Topology>>& Apart() const { return apart_; }
-  void AddApart(std::shared_ptr<const Topology> shape) { apart_.push_back(std::move(shape)); }
-
-  static NameLog* Listening();  // the log of this thread, if any
+  static NameLog* Listening();  // on this thread
 
  private:
   std::unordered_map<std::uint64_t, std::pair<std::uint64_t, std::uint64_t>> mixed_;
   std::unordered_map<std::uint64_t, Names> sums_, rings_;
-  std::vector<std::shared_ptr<const Topology>> apart_;
 };
 
 // Has the log hear of all names that this thread gives as long as it lives.

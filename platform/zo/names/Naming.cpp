@@ -2,6 +2,7 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <tuple>
@@ -9,6 +10,7 @@
 #include <unordered_set>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Parts.h"
 #include "zo/body/Settle.h"
 #include "zo/names/NameLog.h"
 #include "zo/names/Names.h"
@@ -154,44 +156,26 @@ class OldNumbers {
   std::unordered_map<EntityName, std::uint32_t> unused_;
 };
 
-// Keeps of the known origins those that lead up from a face that is there. No face is a piece of itself.
-void Prune(Origins& origins, const std::vector<Face>& faces) {
+// Keeps of the known origins those that lead up from a face that is there, or from a part. No face is a piece of
+// itself.
+void Prune(Origins& origins, const TopologyLinks& links) {
   std::ranges::sort(origins);
   Origins needed;
-  std::unordered_map<EntityName, EntityName> reached;  // {name, the face from which it was reached first}
-  for (const Face& face : faces) {
-    for (EntityName name = face.name; reached.emplace(name, face.name).second;) {
-      const auto found = std::ranges::lower_bound(origins, name, {}, &Origins::value_type::first);
-      if (found == origins.end() || found->first != name) break;
+  std::unordered_map<EntityName, EntityName> reached;  // {id, the face from which it was reached first}
+  const auto keep = [&](EntityName face) {
+    for (EntityName id = face; reached.emplace(id, face).second;) {
+      const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
+      if (found == origins.end() || found->first != id) break;
       const auto known = reached.find(found->second);
-      if (known != reached.end() && known->second == face.name) break;
+      if (known != reached.end() && known->second == face) break;
       needed.push_back(*found);
       name = found->second;
     }
-  }
+  };
+  for (const Face& face : links.faces) keep(face.name);
+  for (const auto& [part, whole] : links.joined) keep(part);
   std::ranges::sort(needed);
   origins = std::move(needed);
-}
-
-// Keeps what faces are part of as long as they are not there themselves.
-void PruneJoined(TopologyLinks& links) {
-  if (links.joined.empty()) return;
-  std::unordered_set<EntityName> present;
-  for (const Face& face : links.faces) present.insert(face.name);
-  for (const auto& [piece, origin] : links.origins) present.insert(origin);
-  std::unordered_map<EntityName, EntityName> wholes(links.joined.begin(), links.joined.end());
-  std::erase_if(wholes, [&](const auto& one) { return present.contains(one.first); });
-  links.joined.clear();
-  for (const auto& [face, next] : wholes) {
-    EntityName whole = next;
-    for (std::size_t steps = 0; !present.contains(whole) && steps < wholes.size(); ++steps) {
-      const auto further = wholes.find(whole);
-      if (further == wholes.end()) break;
-      whole = further->second;
-    }
-    if (present.contains(whole)) links.joined.emplace_back(face, whole);
-  }
-  std::ranges::sort(links.joined);
 }
 
 }  // namespace
@@ -306,7 +290,8 @@ void DeriveNames(TopologyLinks& links, const EdgeNumbers& numbers) {
   for (Wire& wire : links.wires) wire.name = Mix(links.edges[links.coedges[wire.coedges.first].edge].name, kWire);
 }
 
-HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped) {
+static HWxResult Relink(const Topology& body, const TopoDS_Shape& shape, std::vector<TopoDS_Face> parts,
+                        TopologyPtr& made) {
   auto links = std::make_shared<TopologyLinks>();
   auto kernel = std::make_shared<KernelBody>();
   LinkShape(shape, *links, *kernel);
@@ -319,14 +304,23 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
   for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].name = before.edges[i].name;
   links->origins = before.origins;
   links->joined = before.joined;
+  kernel->parts = std::move(parts);
   DeriveNames(*links, {NumbersOf(before), {}});
   for (const TopoDS_Face& face : kernel->faces) Settle(face);
-  reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
+  made = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
   return {};
 }
 
+HWxResult Reshaped(const Topology& body, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& reshape,
+                   TopologyPtr& reshaped) {
+  std::vector<TopoDS_Face> parts;
+  for (const TopoDS_Face& part : body.Kernel().parts) parts.push_back(TopoDS::Face(reshape(part)));
+  return Relink(body, reshape(body.Kernel().shape), std::move(parts), reshaped);
+}
+
 HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeometry) {
-  return Reshaped(body, BRepBuilderAPI_Copy(body.Kernel().shape, changesGeometry, false).Shape(), copy);
+  const TopoDS_Shape shape = BRepBuilderAPI_Copy(body.Kernel().shape, changesGeometry, false).Shape();
+  return Relink(body, shape, body.Kernel().parts, copy);
 }
 
 TopologyPtr Renamed(const Topology& body, FeatureName feature) {
@@ -338,8 +332,8 @@ TopologyPtr Renamed(const Topology& body, FeatureName feature) {
       face = Mix(feature, face);
       whole = Mix(feature, whole);
     }
-    std::ranges::sort(*all);
   }
+  std::ranges::sort(links->origins);
   DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
@@ -356,9 +350,11 @@ TopologyPtr WithNames(const Topology& body, const NewNames& names) {
     const bool isAncestor = body.ComesFrom(origin, nameNow(piece));  // it has origins of its own
     if (!isAncestor) links->origins.emplace_back(nameNow(piece), nameNow(origin));
   }
-  Prune(links->origins, links->faces);
-  for (auto& [face, whole] : links->joined) whole = nameNow(whole);
-  PruneJoined(*links);
+  for (auto& [part, whole] : links->joined) {
+    part = idNow(part);
+    whole = idNow(whole);
+  }
+  Prune(links->origins, *links);
   DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
@@ -371,7 +367,7 @@ TopologyPtr WithPieces(const Topology& body, const NewNames& names) {
     links->origins.emplace_back(found->second, face.name);
     face.name = found->second;
   }
-  Prune(links->origins, links->faces);
+  Prune(links->origins, *links);
   DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
@@ -446,14 +442,14 @@ TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers
 
 std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityName name) {
   std::vector<std::uint32_t> pieces;
-  if (const std::uint32_t whole = body.Find(kind, name); whole != kNoIndex) return {whole};
-  if (kind != EntityKind::Face) return pieces;
-  if (const EntityName joined = body.Joined(name)) return find_pieces(body, kind, joined);
-  if (body.Links()->origins.empty()) return pieces;
-  for (std::uint32_t i = 0; i < body.Faces().size(); ++i) {
-    if (body.ComesFrom(body.Faces()[i].name, name)) pieces.push_back(i);
+  if (const std::uint32_t whole = FindOwn(body, kind, id); whole != kNoIndex) return {whole};
+  const bool mayBeParted = kind == EntityKind::Face && !(body.Links()->origins.empty() && body.Links()->joined.empty());
+  for (std::uint32_t i = 0; mayBeParted && i < body.Faces().size(); ++i) {
+    if (IsFrom(body, i, id)) pieces.push_back(i);
   }
-  return pieces;
+  if (!pieces.empty()) return pieces;
+  if (const std::uint32_t place = body.Find(kind, id); place != kNoIndex) return {place};
+  return kind == EntityKind::Edge && id ? EdgesBetween(body, id) : pieces;
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityName name) { names_.Add(shape, name); }
@@ -497,10 +493,41 @@ void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
       links.origins.emplace_back(links.faces[pieces[i].first].name, whole[i]);
     }
   }
-  if (!links.origins.empty()) Prune(links.origins, links.faces);
-  links.joined = joined_;
-  for (const Topology* source : sources_) std::ranges::copy(source->Links()->joined, std::back_inserter(links.joined));
-  PruneJoined(links);
+}
+
+// Those of the sources stay, whatever has become of the faces that have them: a face may be part of another one now,
+// and what was made of it has its parts, too.
+void Naming::NameParts(TopologyLinks& links, KernelBody& kernel) const {
+  const auto hasNone = [](const Topology* source) { return source->Links()->joined.empty(); };
+  const bool areNone = parts_.empty() && std::ranges::all_of(sources_, hasNone);
+  const Origins origins = areNone ? Origins() : links.origins;
+  if (!links.origins.empty()) Prune(links.origins, links);
+  if (areNone) return;
+  std::unordered_set<EntityName> present, parted;
+  for (const Face& face : links.faces) present.insert(face.name);
+  for (const auto& [piece, origin] : links.origins) present.insert(origin);
+  const auto add = [&](EntityName part, EntityName whole, const TopoDS_Face& outline) {
+    if (!present.contains(whole)) return;
+    links.joined.emplace_back(part, whole);
+    kernel.parts.push_back(outline);
+  };
+  const auto made = [&](EntityName face) { return Mix(feature_, face, static_cast<std::uint64_t>(EntityKind::Face)); };
+  for (const Topology* source : sources_) {
+    for (std::size_t i = 0; i < source->Links()->joined.size(); ++i) {
+      const auto [part, before] = source->Links()->joined[i];
+      const auto now = std::ranges::find(parts_, before, &Part::part);
+      const TopoDS_Face& outline = source->Kernel().parts[i];
+      add(part, now == parts_.end() ? before : now->whole, outline);
+      add(made(part), made(before), outline);
+      parted.insert(before);
+    }
+  }
+  for (const Part& part : parts_) {
+    if (!parted.contains(part.part)) add(part.part, part.whole, part.outline);
+  }
+  if (links.joined.empty()) return;
+  links.origins = origins;  // parts may be pieces, too
+  Prune(links.origins, links);
 }
 
 void Naming::NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const {
@@ -533,8 +560,8 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
         marks.push_back(record);
         marks.back().index = index;
       };
-      const EntityName name = source->Name(record.kind, record.index);
-      const std::uint32_t same = result.Find(record.kind, name);
+      const EntityName id = source->Name(record.kind, record.index);
+      const std::uint32_t same = FindOwn(result, record.kind, id);
       if (same != kNoIndex) {
         carry(same);
       } else if (record.kind == EntityKind::Face) {
@@ -557,6 +584,7 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   if (links->faces.empty() && links->wires.empty() && !mayLeaveNothing_) return Fail(E_InvalidResult, 220);
   HWX_TRY(Check(*links, *kernel));
   NameFaces(*links, *kernel);
+  NameParts(*links, *kernel);
   NameWireEdges(*links, *kernel);
   DeriveNames(*links, OldNumbers(sources_).For(*links, *kernel));
   auto topology = std::make_shared<const Topology>(std::move(links), kernel, nullptr);

@@ -21,11 +21,11 @@
 #include <vector>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 
 namespace zox {
 namespace {
 
-constexpr double kNear = 1e-6;     // what lies nearer is left to the kernel
 constexpr std::size_t kMost = 64;  // edges of a face with holes: those of different outlines are all compared
 
 struct Piece {
@@ -60,22 +60,22 @@ bool AreApart(const Piece& a, const Piece& b) {
   if (a.radius == 0 && b.radius > 0) return AreApart(b, a);
   if (b.radius > 0) {
     const double between = a.start.Distance(b.start);
-    return between > a.radius + b.radius + kNear || between < std::abs(a.radius - b.radius) - kNear;
+    return between > a.radius + b.radius + kNearest || between < std::abs(a.radius - b.radius) - kNearest;
   }
   if (a.radius > 0) {
     const double farthest = std::max(a.start.Distance(b.start), a.start.Distance(b.end));
-    return DistanceTo(b, a.start) > a.radius + kNear || farthest < a.radius - kNear;
+    return DistanceTo(b, a.start) > a.radius + kNearest || farthest < a.radius - kNearest;
   }
   const double nearest =
       std::min({DistanceTo(a, b.start), DistanceTo(a, b.end), DistanceTo(b, a.start), DistanceTo(b, a.end)});
-  return nearest > kNear && !Cross(a, b);
+  return nearest > kNearest && !Cross(a, b);
 }
 
 // Whether the second piece begins where the first one ends, and does not run back along it.
 bool IsCorner(const Piece& a, const Piece& b) {
   const gp_Vec2d back(a.end, a.start), on(b.start, b.end);
-  return DistanceTo(a, b.end) > kNear && DistanceTo(b, a.start) > kNear &&
-         (back.Dot(on) <= 0 || std::abs(back.Crossed(on)) > kNear * back.Magnitude() * on.Magnitude());
+  return DistanceTo(a, b.end) > kNearest && DistanceTo(b, a.start) > kNearest &&
+         (back.Dot(on) <= 0 || std::abs(back.Crossed(on)) > kNearest * back.Magnitude() * on.Magnitude());
 }
 
 bool IsInside(const Outline& outline, const gp_Pnt2d& point) {
@@ -121,7 +121,7 @@ class PlainFace {
  private:
   std::optional<gp_Pnt2d> Flat(const gp_Pnt& point) const {
     const gp_Vec from(axes_.Location(), point);
-    if (std::abs(from.Dot(gp_Vec(axes_.Direction()))) > kNear / 10) return {};
+    if (std::abs(from.Dot(gp_Vec(axes_.Direction()))) > kNearest / 10) return {};
     return gp_Pnt2d(from.Dot(gp_Vec(axes_.XDirection())), from.Dot(gp_Vec(axes_.YDirection())));
   }
 
@@ -147,7 +147,7 @@ class PlainFace {
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, {}, left);
     for (auto one = order.begin(); one != order.end(); ++one) {
-      for (auto other = one + 1; other != order.end() && left(*other) <= right(*one) + kNear; ++other) {
+      for (auto other = one + 1; other != order.end() && left(*other) <= right(*one) + kNearest; ++other) {
         const auto [i, j] = std::minmax(*one, *other);
         const bool follows = j == i + 1, leads = i == 0 && j + 1 == lines.size();
         const Piece &a = lines[i], &b = lines[j];
@@ -170,20 +170,20 @@ class PlainFace {
   bool Read(const Coedge& coedge, Piece& piece) const {
     const TopoDS_Edge& edge = kernel_.edges[coedge.edge];
     const Edge& ends = links_.edges[coedge.edge];
-    if (ends.start == kNoIndex || ends.end == kNoIndex || BRep_Tool::Tolerance(edge) > kNear) return false;
+    if (ends.start == kNoIndex || ends.end == kNoIndex || BRep_Tool::Tolerance(edge) > kNearest) return false;
     TopLoc_Location location;
     double first, last;
     const Handle(Geom_Curve) curve = Untrimmed<Geom_TrimmedCurve>(BRep_Tool::Curve(edge, location, first, last));
     if (curve.IsNull()) return false;
     const auto line = Handle(Geom_Line)::DownCast(curve);
     const auto circle = Handle(Geom_Circle)::DownCast(curve);
-    if ((line.IsNull() && circle.IsNull()) || !(last - first > kNear)) return false;
+    if ((line.IsNull() && circle.IsNull()) || !(last - first > kNearest)) return false;
     const gp_Trsf place = location.Transformation();
     if (!IsSameInParameters(edge, curve, place)) return false;
     const auto isAt = [&](double parameter, std::uint32_t vertex) {
       const TopoDS_Vertex& end = kernel_.vertices[vertex];
-      return BRep_Tool::Tolerance(end) <= kNear &&
-             curve->Value(parameter).Transformed(place).Distance(BRep_Tool::Pnt(end)) < kNear;
+      return BRep_Tool::Tolerance(end) <= kNearest &&
+             curve->Value(parameter).Transformed(place).Distance(BRep_Tool::Pnt(end)) < kNearest;
     };
     if (!isAt(first, ends.start) || !isAt(last, ends.end)) return false;
     if (!line.IsNull()) {
@@ -191,15 +191,15 @@ class PlainFace {
       const auto end = Flat(BRep_Tool::Pnt(kernel_.vertices[links_.EndOf(coedge)]));
       if (!start || !end) return false;
       piece = {*start, *end};
-      return start->Distance(*end) > 2 * kNear;
+      return start->Distance(*end) > 2 * kNearest;
     }
     const gp_Circ round = circle->Circ().Transformed(place);
     const auto middle = Flat(round.Location());
     const double tilt = gp_Vec(round.Axis().Direction()).Crossed(gp_Vec(axes_.Direction())).Magnitude();
-    if (!middle || tilt * round.Radius() > kNear / 10 || ends.start != ends.end) return false;
+    if (!middle || tilt * round.Radius() > kNearest / 10 || ends.start != ends.end) return false;
     if (std::abs(last - first - 2 * std::numbers::pi) > 1e-9) return false;
     piece = {*middle, *middle, round.Radius()};
-    return round.Radius() > 2 * kNear;
+    return round.Radius() > 2 * kNearest;
   }
 
   // Whether the edge's own curve in the parameters of the face, if it has one, is the same. Two lines, and two circles,
@@ -218,7 +218,7 @@ class PlainFace {
       for (const double share : {0.0, 0.4, 0.8}) {
         const double at = first + share * (last - first);
         const auto point = Flat(curve->Value(at).Transformed(place));
-        if (!point || point->Distance(flat->Value(at)) > kNear / 10) return false;
+        if (!point || point->Distance(flat->Value(at)) > kNearest / 10) return false;
       }
     }
     return true;

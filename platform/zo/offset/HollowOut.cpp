@@ -1,19 +1,15 @@
 #include "zo/offset/HollowOut.h"
 
 #include <BRepOffset_MakeOffset.hxx>
-#include <BRepPrimAPI_MakePrism.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <vector>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
-#include "zo/body/Patience.h"
-#include "zo/body/ShapeOrder.h"
 #include "zo/cut/Operations.h"
-#include "zo/entities/Bodies.h"
-#include "zo/entities/Entities.h"
-#include "zo/entities/SmoothEdges.h"
+#include "zo/cut/TakeOut.h"
+#include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/RunsThrough.h"
 #include "zo/offset/WallsBetween.h"
@@ -22,7 +18,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\HollowOut"};
-constexpr double kThickest = 1e6;  // with much more the kernel loses itself
+constexpr double kThinnest = 1e-6, kThickest = 1e6;  // beyond them the kernel loses the walls, or itself
 
 struct Shelling {
   FeatureName feature;
@@ -61,12 +57,11 @@ struct Shelling {
       inner = Renamed(body, Mix(feature, 2));
     }
     const Topology& whole = outer ? *outer : body;
-    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
-    if (body.Shells().size() == 1 && std::ranges::any_of(body.Faces(), isSpline) &&
+    if (whole.Shells().size() == 1 && inner->Shells().size() == 1 &&
         Attempt([&] { return WallsBetween(feature, whole, *inner, removed, walls); })) {
       return {};
     }
-    return Combine(feature, EBoolean::Subtract, whole, {&inner, 1}, walls);
+    return TakeOut(feature, whole, inner, walls);
   }
 
   // Makes the walls in the kernel's own way, which rounds them where they go round an edge. It copes with crossing
@@ -84,8 +79,7 @@ struct Shelling {
       for (const Shell& shell : copy->Shells()) {
         if (!MayMoveSplines(*copy, shell.faces, distances)) return Fail(E_InvalidResult, 64);
       }
-      const Handle(Patience) patience = new Patience(body);
-      make.MakeThickSolid(patience->Start());
+      make.MakeThickSolid();
       if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
       Tighten(make.Shape());
       for (std::size_t i = 0; i < copy->Faces().size(); ++i) {
@@ -114,70 +108,27 @@ struct Shelling {
       return {};
     });
   }
-
-  // Tries several orders of the faces: in one the kernel leaves out walls that it finds in another.
-  HWxResult ByRoundedWallsInSomeOrder(TopologyPtr& walls) const {
-    constexpr std::uint64_t kOrders = 4;
-    HWxResult made;
-    for (std::uint64_t order = 0; order < kOrders; ++order) {
-      const ShapeOrder now(order);
-      made = ByRoundedWalls(walls);
-      if (!(made == E_InvalidResult)) break;
-    }
-    return made;
-  }
-
-  // Moves all faces and cuts the wall below the removed ones away: a flat face that goes over smoothly into all its
-  // neighbours can't stay while they move.
-  HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
-    if (!IsOpenAtSmoothFace()) return Fail(E_BadInput, 90);
-    const FeatureName inside = Mix(feature, 2);
-    TopologyPtr inner;
-    HWX_TRY(OffsetBody(inside, body, -thickness, {}, EOffset::Moved, inner));
-    std::vector<TopologyPtr> tools{Renamed(*inner, inside)};
-    for (const EntityName name : removed) {
-      const std::uint32_t face = inner->Find(EntityKind::Face, name);
-      if (face == kNoIndex || inner->Faces()[face].kind != SurfaceKind::Plane) return Fail(E_BadInput, 97);
-      HWX_TRY(KernelCall([&]() -> HWxResult {
-        TopologyPtr copy;
-        HWX_TRY(WritableCopy(*inner, copy));
-        const TopoDS_Face& floor = copy->Kernel().faces[face];
-        BRepPrimAPI_MakePrism prism(floor, MiddleOf(floor).normal * thickness);
-        Naming naming(Mix(inside, name));
-        naming.Follow(*copy, prism);
-        return naming.Publish(prism.Shape(), tools.emplace_back());
-      }));
-    }
-    return Combine(feature, EBoolean::Subtract, body, tools, walls);
-  }
-
-  bool IsOpenAtSmoothFace() const {
-    const ZOxBODY whole = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
-    return std::ranges::any_of(removed, [&](EntityName name) {
-      const std::vector<ZOxEDGE> edges = get_all_edges(ZOxFACE(whole, body.Find(EntityKind::Face, name)));
-      return std::ranges::any_of(edges, &is_blend_smooth);
-    });
-  }
 };
 
 }  // namespace
 
 HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const EntityName> removed, double thickness,
                     std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
-  const auto isWrong = [](const FaceDistance& face) { return !(face.distance > 0 && face.distance < kThickest); };
-  if (!body.IsSolid() || !(thickness > 0 && thickness < kThickest) || std::ranges::any_of(own, isWrong))
+  const auto isWrong = [](const FaceDistance& face) {
+    return !(face.distance > kThinnest && face.distance < kThickest);
+  };
+  if (!body.IsSolid() || !(thickness > kThinnest && thickness < kThickest) || std::ranges::any_of(own, isWrong))
     return Fail(E_BadInput, 121);
   for (const EntityName face : removed) {
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }
   const Shelling shelling{feature, body, removed, thickness, own, side};
-  const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
-  if (!isPlain) return shelling.ByTwoBodies(walls);
+  const bool mayBeRounded = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both &&
+                            !HasOnlyPlainFaces(body, 0);
+  if (!mayBeRounded) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
   if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
-  if (Attempt([&] { return shelling.ByRoundedWallsInSomeOrder(walls); })) return {};
-  if (side == EWallSide::Inside && Attempt([&] { return shelling.ByOpeningFlatFaces(walls); })) return {};
-  return Fail(E_KernelFailed, 133);
+  return Attempt([&] { return shelling.ByRoundedWalls(walls); }) ? HWxResult() : Fail(E_KernelFailed, 133);
 }
 
 }  // namespace zox

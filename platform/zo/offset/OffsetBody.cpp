@@ -7,12 +7,10 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
-#include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <IntTools_Context.hxx>
@@ -31,9 +29,11 @@
 #include <vector>
 
 #include "zo/body/Kernel.h"
-#include "zo/body/Patience.h"
+#include "zo/body/Moments.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
 #include "zo/offset/FacesCross.h"
+#include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSkin.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/RunsThrough.h"
@@ -105,8 +105,7 @@ class ShellOffset {
     for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
       if (distances_[i] != 0) make.SetOffsetOnFace(body_.Kernel().faces[i], isVoid ? -distances_[i] : distances_[i]);
     }
-    const Handle(Patience) patience = new Patience(body_);
-    make.MakeOffsetShape(patience->Start());
+    make.MakeOffsetShape();
     const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
     if (solid.IsNull()) return Fail(E_KernelFailed, 81);
     return Accept(
@@ -117,9 +116,7 @@ class ShellOffset {
   // Takes a solid that is sound, and names it.
   HWxResult Accept(const TopoDS_Solid& solid, IndexRange faces, const FaceImages& images, TopologyPtr& made) const {
     Tighten(solid);
-    GProp_GProps volume;
-    BRepGProp::VolumeProperties(solid, volume);
-    if (!(volume.Mass() > kLeastVolume)) return Fail(E_InvalidResult, 85);
+    if (!(VolumeIn(solid) > kLeastVolume)) return Fail(E_InvalidResult, 85);
     Naming naming(feature_);
     for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
       const TopoDS_Face& face = body_.Kernel().faces[i];
@@ -171,6 +168,14 @@ bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double>
 }
 
 void Tighten(const TopoDS_Shape& shape) {
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+      double first, last;
+      const TopoDS_Edge& one = TopoDS::Edge(edge.Current());
+      if (!BRep_Tool::CurveOnSurface(one, TopoDS::Face(face.Current()), first, last).IsNull()) continue;
+      throw Standard_Failure("An edge has no curve on its face.");  // the kernel would end the process
+    }
+  }
   ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
   TopTools_IndexedMapOfShape none;
   BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
@@ -207,6 +212,46 @@ bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double dis
   return false;
 }
 
+// By shells
+static HWxResult MoveFreeForms(FeatureName feature, const Topology& body, std::uint32_t lump,
+                               std::span<const double> distances, EOffset ids, TopologyPtr& moved) {
+  const ShellOffset shells(feature, body, distances, ids);
+  TopExp_Explorer solid(body.Kernel().shape, TopAbs_SOLID);  // they stand in the order of our lumps
+  for (std::uint32_t i = 0; i < lump; ++i) solid.Next();
+  const TopoDS_Shell outer = BRepClass3d::OuterShell(TopoDS::Solid(solid.Current()));
+  std::uint32_t next = body.Lumps()[lump].shells.first;
+  std::vector<TopologyPtr> voids;
+  for (TopoDS_Iterator shell(solid.Current()); shell.More(); shell.Next()) {
+    const bool isVoid = !shell.Value().IsSame(outer);
+    HWX_TRY(shells.Make(shell.Value(), body.Shells()[next++].faces, isVoid, isVoid ? voids.emplace_back() : moved));
+  }
+  return voids.empty() ? HWxResult() : Combine(feature, EBoolean::Subtract, *moved, voids, moved);
+}
+
+static HWxResult MovePlainFaces(FeatureName feature, const Topology& body, std::uint32_t lump,
+                                std::span<const double> distances, EOffset ids, TopologyPtr& moved) {
+  MovedSolid solid;
+  HWX_TRY(MoveByCells(body, lump, distances, solid));
+  Naming naming(feature);
+  for (const MovedFace& face : solid.faces) {
+    if (face.kind == EntityKind::Edge) {
+      naming.Derive(face.face, body.Edges()[face.source].name, EntityKind::Edge);
+      continue;
+    }
+    const bool keeps = !face.isTurned && (ids == EOffset::Moved || distances[face.source] == 0);
+    const EntityName id = body.Faces()[face.source].name;
+    keeps ? naming.Keep(face.face, id) : naming.Derive(face.face, face.isTurned ? Mix(id, 1) : id, EntityKind::Face);
+  }
+  naming.FollowImages(body, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
+  return naming.Publish(solid.shape, moved);
+}
+
+static std::size_t CountSolids(const TopoDS_Shape& shape) {
+  std::size_t count = 0;
+  for (TopExp_Explorer solid(shape, TopAbs_SOLID); solid.More(); solid.Next()) ++count;
+  return count;
+}
+
 HWxResult OffsetBody(FeatureName feature, const Topology& body, double distance, std::span<const FaceDistance> own,
                      EOffset ids, TopologyPtr& offset) {
   if (!body.IsSolid() || !std::isfinite(distance)) return Fail(E_BadInput, 128);
@@ -219,25 +264,22 @@ HWxResult OffsetBody(FeatureName feature, const Topology& body, double distance,
   return KernelCall([&]() -> HWxResult {
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));
-    const ShellOffset shells(feature, *copy, distances, ids);
+    if (CountSolids(copy->Kernel().shape) != body.Lumps().size()) {
+      return Fail(E_BadInput, 151);  // closed sheets are no solids
+    }
     std::vector<TopologyPtr> lumps;
-    std::size_t next = 0;  // the kernel's solids and shells stand in the order of ours
-    for (TopExp_Explorer it(copy->Kernel().shape, TopAbs_SOLID); it.More(); it.Next()) {
-      const TopoDS_Shell outer = BRepClass3d::OuterShell(TopoDS::Solid(it.Current()));
-      TopologyPtr lump;
-      std::vector<TopologyPtr> voids;
-      for (TopoDS_Iterator shell(it.Current()); shell.More(); shell.Next()) {
-        const bool isVoid = !shell.Value().IsSame(outer);
-        HWX_TRY(shells.Make(shell.Value(), copy->Shells()[next++].faces, isVoid, isVoid ? voids.emplace_back() : lump));
-      }
-      if (!voids.empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *lump, voids, lump));
-      lumps.push_back(std::move(lump));
+    for (std::uint32_t lump = 0; lump < body.Lumps().size(); ++lump) {
+      const auto move = HasOnlyPlainFaces(*copy, lump) ? &MovePlainFaces : &MoveFreeForms;
+      HWX_TRY(move(feature, *copy, lump, distances, ids, lumps.emplace_back()));
     }
-    if (lumps.size() != body.Lumps().size()) return Fail(E_BadInput, 151);  // closed sheets are no solids
-    if (lumps.size() > 1) {
-      return Combine(feature, EBoolean::Unite, *lumps.front(), std::span(lumps).subspan(1), offset);
+    if (lumps.size() == 1) {
+      offset = std::move(lumps.front());
+      return {};
     }
-    offset = std::move(lumps.front());
+    TopologyPtr all;
+    HWX_TRY(PutTogether(feature, lumps, all));
+    HWX_TRY(UniteMeetingLumps(feature, all));
+    offset = std::move(all);
     return {};
   });
 }

@@ -17,10 +17,12 @@
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "zo/body/Kernel.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
+#include "zo/offset/MoveByCells.h"
 
 namespace zox {
 namespace {
@@ -35,6 +37,18 @@ bool HasAllOf(const Topology& body, const Topology& before) {
   return body.Faces().size() == before.Faces().size() && body.Edges().size() == before.Edges().size() &&
          std::ranges::all_of(before.Faces(), isIn(EntityKind::Face)) &&
          std::ranges::all_of(before.Edges(), isIn(EntityKind::Edge));
+}
+
+// Whether only these faces are gone: they went into the body and out at the other side.
+bool WentThrough(const Topology& body, const Topology& before, std::span<const FaceDistance> faces) {
+  const auto isMoved = [&](const Face& face) {
+    return std::ranges::find(faces, face.name, &FaceDistance::face) != faces.end();
+  };
+  return std::ranges::all_of(faces, [](const FaceDistance& face) { return face.distance < 0; }) &&
+         body.Faces().size() + faces.size() == before.Faces().size() &&
+         std::ranges::all_of(before.Faces(), [&](const Face& face) {
+           return isMoved(face) != (body.Find(EntityKind::Face, face.name) != kNoIndex);
+         });
 }
 
 bool StandsUpright(const TopoDS_Face& face, const gp_Dir& up) {
@@ -195,16 +209,24 @@ HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const
   TopologyPtr made;
   const auto allAtOnce = [&]() -> HWxResult {
     HWX_TRY(OffsetBody(feature, body, 0, faces, EOffset::Moved, made));
-    return HasAllOf(*made, body) ? HWxResult() : Fail(E_NoEffect, 197);
+    const bool isRight = HasAllOf(*made, body) || (HasOnlyPlainFaces(body) && WentThrough(*made, body, faces));
+    return isRight ? HWxResult() : Fail(E_NoEffect, 197);
   };
-  if (!Attempt(allAtOnce)) {
+  std::vector<std::size_t> order(faces.size());
+  std::iota(order.begin(), order.end(), 0);
+  const auto inTurn = [&]() -> HWxResult {
     made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
-    for (std::size_t i = 0; i < faces.size(); ++i) {
+    for (const std::size_t i : order) {
       if (made->Find(EntityKind::Face, faces[i].face) == kNoIndex) return Fail(E_NoEffect, 202);
       const TopologyPtr before = made;
       const SingleFace face(Mix(feature, numbersFaces ? i : faces[i].face), *before, faces[i]);
       HWX_TRY(faces.size() == 1 ? face.MoveByTool(made) : face.Move(made));  // one alone has been tried above
     }
+    return {};
+  };
+  if (!Attempt(allAtOnce) && (faces.size() == 1 || !Attempt(inTurn))) {
+    std::ranges::reverse(order);  // of two walls that go the same way, one may have run past the other
+    HWX_TRY(inTurn());
   }
   if (made->Faces().empty()) return Fail(E_InvalidResult, 208);  // pushed right through the body
   moved = std::move(made);

@@ -18,7 +18,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
-#include "zo/body/Patience.h"
+#include "zo/cut/Pieces.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveSkin.h"
 #include "zo/offset/MoveSplines.h"
@@ -46,7 +46,8 @@ class Thickening {
       HWX_TRY(Offset(shell, naming, part));
       builder.Add(all, part);
     }
-    return naming.Publish(all, made);
+    HWX_TRY(naming.Publish(all, made));
+    return UniteMeetingLumps(feature_, made);
   }
 
  private:
@@ -79,8 +80,7 @@ class Thickening {
     for (const FaceDistance& face : faces_) {
       if (inside.Contains(ShapeOf(face))) make.SetOffsetOnFace(TopoDS::Face(ShapeOf(face)), face.distance);
     }
-    const Handle(Patience) patience = new Patience(body_);
-    make.MakeOffsetShape(patience->Start());
+    make.MakeOffsetShape();
     if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 70);
     part = make.Shape();
     Tighten(part);

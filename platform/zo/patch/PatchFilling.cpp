@@ -5,10 +5,8 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <ShapeFix_Shape.hxx>
@@ -16,6 +14,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "zo/body/Moments.h"
 #include "zo/loft/Neighbour.h"
 
 namespace zox {
@@ -32,14 +31,8 @@ gp_Pnt Nearest(const TopoDS_Face& face, const gp_Pnt& point) {
   return surface->Value(at.X(), at.Y());
 }
 
-double AreaOf(const TopoDS_Face& face) {
-  GProp_GProps properties;
-  BRepGProp::SurfaceProperties(face, properties);
-  return std::abs(properties.Mass());
-}
-
-// Fills a ring by the kernel. That finds a surface for a border and for points that it passes; all that the user asks
-// for beyond that becomes such points.
+// The kernel finds a surface for a border and for points that it passes; all that the user asks for beyond that
+// becomes such points.
 class Filling {
  public:
   Filling(const PatchRing& ring, const PatchForm& form);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
@@ -12,23 +11,6 @@
 namespace zox {
 namespace {
 constexpr HWxSource Fail{"zo\\Pockets"};
-}
-
-Meeting MeetingAt(const Topology& body, std::uint32_t edge) {
-  constexpr double kSmooth = 1e-3;
-  const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
-  if (use.partner == kNoIndex) return {};
-  const std::uint32_t faces[] = {body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
-  Meeting meeting;
-  for (const double share : {0.02, 0.5, 0.98}) {
-    const EdgeFrame one(EdgeInFace(body, {edge, faces[0]}), body.Kernel().faces[faces[0]], share);
-    const EdgeFrame other(EdgeInFace(body, {edge, faces[1]}), body.Kernel().faces[faces[1]], 1 - share);
-    const double angle = one.normal.Angle(other.normal);
-    if (angle < kSmooth || angle <= meeting.angle) continue;
-    // The other face lies on the side to which it doesn't go on.
-    meeting = {one.normal.Dot(other.out) > 0 ? EMeeting::Convex : EMeeting::Concave, angle};
-  }
-  return meeting;
 }
 
 std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, EMeeting rim,

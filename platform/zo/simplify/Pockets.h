@@ -3,19 +3,11 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
+#include "zo/body/Meeting.h"
 #include "zo/body/Topology.h"
 
-// How the faces of a solid meet, and what they are part of: holes, pockets and bosses.
+// What the faces of a solid are part of: holes, pockets and bosses.
 namespace zox {
-
-// The way in which two faces meet at an edge
-enum class EMeeting : std::uint8_t { Smooth, Convex, Concave };
-struct Meeting {
-  EMeeting kind = EMeeting::Smooth;
-  double angle = 0;  // between the normals of the two faces, where it is greatest
-};
-// How the two faces beside an edge of a solid meet. Only for use inside a KernelCall.
-Meeting MeetingAt(const Topology& body, std::uint32_t edge);
 
 // The pocket or boss that a face belongs to: a pocket has a convex rim and is concave within, a boss has it the other
 // way round. Nothing when it reaches a face that stays; there is a place for each face.

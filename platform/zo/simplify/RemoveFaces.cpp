@@ -3,12 +3,10 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
-#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -20,7 +18,7 @@
 #include <map>
 
 #include "zo/body/Kernel.h"
-#include "zo/body/Patience.h"
+#include "zo/body/Moments.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
 
@@ -69,9 +67,7 @@ TopoDS_Shape InParts(const TopoDS_Shape& rest) {
     std::vector<TopoDS_Shell> voids;
     for (TopoDS_Shell& shell : ShellsOf(whole.Current())) {
       shell.Closed(true);
-      GProp_GProps volume;
-      BRepGProp::VolumeProperties(shell, volume);
-      if (volume.Mass() < 0) {
+      if (VolumeIn(shell) < 0) {
         voids.push_back(shell);
       } else {
         builder.MakeSolid(solids.emplace_back());
@@ -94,13 +90,7 @@ TopoDS_Shape InParts(const TopoDS_Shape& rest) {
   return parts;
 }
 
-double AreaOf(const TopoDS_Face& face) {
-  GProp_GProps area;
-  BRepGProp::SurfaceProperties(face, area);
-  return area.Mass();
-}
-
-// Whether a face is a small patch where blends of different widths meet.
+// A small patch where blends of different widths meet.
 bool IsCornerBetween(const Topology& body, std::uint32_t face, const std::vector<bool>& removed) {
   const Face& corner = body.Faces()[face];
   if (corner.kind != SurfaceKind::Spline || corner.loops.count != 1) return false;
@@ -182,9 +172,8 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
       if (removed[i]) heal.AddFaceToRemove(copy->Kernel().faces[i]);
     }
     heal.SetToFillHistory(true);
-    const Handle(Patience) patience = new Patience(body);
-    heal.Build(patience->Start());
-    // A warning counts, too: faces that the kernel can't remove stay, with nothing more than that.
+    heal.Build();
+    // Faces that it can't remove stay, with a warning only.
     if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) return Fail(E_KernelFailed, 77);
     naming.Follow(*copy, heal, false);
     return naming.Publish(heal.Shape(), healed);

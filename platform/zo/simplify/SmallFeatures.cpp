@@ -3,11 +3,9 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepClass_FaceClassifier.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-#include <GProp_GProps.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -20,12 +18,12 @@
 #include <optional>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
+#include "zo/body/Reach.h"
 
 namespace zox {
 namespace {
 
-constexpr double kNear = 1e-6;     // of points to a surface
-constexpr double kSmooth = 1e-3;   // bend of an edge, in radians
 constexpr double kMostTurn = 2.6;  // of a round: beyond, its sides meet far off or behind it
 
 // Answers what the search asks about faces and edges, and finds out each thing once.
@@ -46,7 +44,7 @@ class Finder {
   };
 
   gp_Vec NormalBeside(const Coedge& coedge, gp_Vec& out) const;
-  bool IsSmooth(std::uint32_t edge) const { return std::abs(edges_[edge].bend) < kSmooth; }
+  bool IsSmooth(std::uint32_t edge) const { return std::abs(edges_[edge].bend) < kSmoothFaces; }
   std::uint32_t Across(std::uint32_t edge, std::uint32_t face) const {
     return edges_[edge].faces[edges_[edge].faces[0] == face];
   }
@@ -122,11 +120,7 @@ double Finder::LengthOf(std::uint32_t edge) {
 }
 
 double Finder::AreaOf(std::uint32_t face) {
-  if (areas_[face] < 0) {
-    GProp_GProps area;
-    BRepGProp::SurfaceProperties(kernel_.faces[face], area);
-    areas_[face] = area.Mass();
-  }
+  if (areas_[face] < 0) areas_[face] = zox::AreaOf(kernel_.faces[face]);
   return areas_[face];
 }
 
@@ -138,7 +132,7 @@ const std::vector<gp_Pnt>& Finder::PointsOf(std::uint32_t face) {
   const IndexRange loops = links_.faces[face].loops;
   const bool isPierced = std::ranges::any_of(std::span(links_.loops).subspan(loops.first, loops.count),
                                              [](const Loop& loop) { return !loop.external; });
-  if (!isPierced || BRepClass_FaceClassifier(kernel_.faces[face], middle, kNear).State() != TopAbs_OUT)
+  if (!isPierced || BRepClass_FaceClassifier(kernel_.faces[face], middle, kNearest).State() != TopAbs_OUT)
     points.push_back(middle);
   for (const std::uint32_t edge : edgesOf_[face]) {
     const BRepAdaptor_Curve curve(kernel_.edges[edge]);
@@ -229,11 +223,11 @@ bool Finder::IsCut(const Behind& behind) {
     for (const std::uint32_t inside : behind.faces) {
       for (const gp_Pnt& point : PointsOf(inside)) {
         const std::optional<double> height = HeightOver(kernel_.faces[face], point);
-        if (!height || *height > kNear) return false;
+        if (!height || *height > kNearest) return false;
         lowest = std::min(lowest, *height);
       }
     }
-    if (lowest > -kNear) return false;
+    if (lowest > -kNearest) return false;
   }
   return true;
 }
@@ -245,7 +239,7 @@ void Finder::Classify(const Behind& behind, SmallFeature& feature) const {
   const auto isOnAxis = [&](const gp_Ax1& other) {
     if (!axis) axis = other;
     return axis->IsParallel(other, 1e-6) &&
-           gp_Vec(axis->Location(), other.Location()).Crossed(axis->Direction()).Magnitude() < kNear;
+           gp_Vec(axis->Location(), other.Location()).Crossed(axis->Direction()).Magnitude() < kNearest;
   };
   std::vector<gp_Pln> planes;
   std::vector<gp_Pnt> centres;
@@ -281,7 +275,7 @@ void Finder::Classify(const Behind& behind, SmallFeature& feature) const {
     if (!plane.Axis().IsParallel(*axis, 1e-6)) return;
   }
   for (const gp_Pnt& centre : centres) {
-    if (gp_Vec(axis->Location(), centre).Crossed(axis->Direction()).Magnitude() > kNear) return;
+    if (gp_Vec(axis->Location(), centre).Crossed(axis->Direction()).Magnitude() > kNearest) return;
   }
   feature.kind = radius > 0 && !hasTorus && centres.empty() ? SmallFeature::Hole : SmallFeature::Revolved;
   feature.size = radius;

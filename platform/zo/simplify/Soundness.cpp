@@ -1,34 +1,21 @@
 #include "zo/simplify/Soundness.h"
 
 #include <BOPAlgo_ArgumentAnalyzer.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Builder.hxx>
-#include <Bnd_Box.hxx>
-#include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Moments.h"
 
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Soundness"};
-
-// A box around a face; for a torus the exact one takes longer than all the rest.
-BBox QuickBoxOf(const Topology& body, std::uint32_t face) {
-  if (body.Faces()[face].kind != SurfaceKind::Torus) return BoxOf(body, EntityKind::Face, face);
-  Bnd_Box box;
-  BRepBndLib::Add(body.Kernel().faces[face], box, false);
-  double x0, y0, z0, x1, y1, z1;
-  box.Get(x0, y0, z0, x1, y1, z1);
-  return BBox({x0, y0, z0}, {x1, y1, z1});
-}
 
 // Whether a face gets into a space, and doesn't only border on it.
 bool Reaches(const BBox& face, const BBox& space) {
@@ -55,7 +42,8 @@ bool LiesInOther(const Topology& body, const TopoDS_Face& face) {
 class Soundness {
  public:
   explicit Soundness(const Topology& after) : after_(after) {
-    for (std::uint32_t face = 0; face < after.Faces().size(); ++face) boxes_.push_back(QuickBoxOf(after, face));
+    for (std::uint32_t face = 0; face < after.Faces().size(); ++face)
+      boxes_.push_back(BoxOf(after, EntityKind::Face, face));
   }
 
   // Whether it is sound in the space where a detail was: no face but those beside that reaches into it, or the faces
@@ -95,7 +83,7 @@ bool Soundness::IsGiven(const BBox& space, const std::vector<bool>& beside) cons
 bool IsSound(const Topology& before, const Topology& after, const SmallBlends& blends) {
   const Soundness soundness(after);
   return std::ranges::all_of(blends, [&](const SmallBlend& blend) {
-    BBox space = QuickBoxOf(before, before.Find(EntityKind::Face, blend.face));
+    BBox space = BoxOf(before, EntityKind::Face, before.Find(EntityKind::Face, blend.face));
     const std::uint32_t sides[] = {after.Find(EntityKind::Face, blend.sides[0]),
                                    after.Find(EntityKind::Face, blend.sides[1])};
     std::vector<bool> beside(after.Faces().size());
@@ -129,7 +117,7 @@ bool IsSound(const Topology& before, const Topology& after, std::span<const Smal
 
 BBox SpaceOf(const Topology& body, const SmallFeature& cut) {
   BBox space;
-  for (const std::uint32_t face : cut.faces) space.AddBox(QuickBoxOf(body, face));
+  for (const std::uint32_t face : cut.faces) space.AddBox(BoxOf(body, EntityKind::Face, face));
   return space;
 }
 
@@ -146,11 +134,11 @@ std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityName
 
 // The most that can lie between blends and the edges that they round. It is half of that at the usual angles.
 double MostVolumeBehind(const Topology& body, const std::vector<EntityName>& faces, const SmallBlends& blends) {
-  GProp_GProps area;
+  double area = 0;
   for (const EntityName face : faces) {
-    BRepGProp::SurfaceProperties(body.Kernel().faces[body.Find(EntityKind::Face, face)], area);
+    area += AreaOf(body.Kernel().faces[body.Find(EntityKind::Face, face)]);
   }
-  return 2 * area.Mass() * std::ranges::max(blends, {}, &SmallBlend::size).size;
+  return 2 * area * std::ranges::max(blends, {}, &SmallBlend::size).size;
 }
 
 bool KeepsTheRest(const Topology& body, const Topology& made, const std::vector<EntityName>& removed) {

@@ -2,6 +2,7 @@
 
 #include <BRep_Builder.hxx>
 #include <BinTools.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
@@ -21,9 +22,10 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\BodyShape"};
 
-// The head of a block. Behind it stand the number of bodies, the shapes in the kernel's form, and the names of each
-// body. The first version has no faces that were joined to others.
-constexpr std::uint32_t kMark = 0x59444F42, kVersion = 2;
+// A block: head, number of bodies, the shapes in the kernel's form, then the names of each body. The shape of a body
+// whose faces have parts is followed by their outlines.
+// The first version has no such parts, the second no outlines.
+constexpr std::uint32_t kMark = 0x59444F42, kFirst = 1, kWithoutOutlines = 2, kVersion = 3;
 struct Head {
   std::uint32_t mark, version;
   std::uint64_t checksum, size;  // checksum of what follows, size of all
@@ -120,14 +122,44 @@ bool HaveSameParts(const TopoDS_Shape& a, const TopoDS_Shape& b) {
   return !inA.More() && !inB.More();
 }
 
-HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& body) {
+// Outlines as one shape, for storing; null for none
+TopoDS_Shape Together(const std::vector<TopoDS_Face>& outlines) {
+  if (outlines.empty()) return {};
+  BRep_Builder builder;
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  for (const TopoDS_Face& outline : outlines) builder.Add(all, outline);
+  return all;
+}
+
+// A whole that has no outlines yet gives its own to each part, the first of which it is itself.
+void AddOutlines(TopologyLinks& links, KernelBody& kernel) {
+  std::vector<std::pair<EntityName, EntityName>> parts;
+  const auto add = [&](EntityName part, EntityName whole) {
+    for (std::size_t i = 0; i < links.faces.size(); ++i) {
+      const std::pair piece(links.faces[i].name, whole);
+      if (piece.first != whole && std::ranges::find(links.origins, piece) == links.origins.end()) continue;
+      parts.emplace_back(part, whole);
+      kernel.parts.push_back(kernel.faces[i]);
+    }
+  };
+  std::vector<EntityName> wholes;
+  for (const auto& [part, whole] : links.joined) wholes.push_back(whole);
+  std::ranges::sort(wholes);
+  wholes.erase(std::ranges::unique(wholes).begin(), wholes.end());
+  for (const EntityName whole : wholes) add(whole, whole);
+  for (const auto& [part, whole] : links.joined) add(part, whole);
+  links.joined = std::move(parts);
+}
+
+HWxResult Restore(const TopoDS_Shape& shape, const TopoDS_Shape& outlines, StoredNames names, TopologyPtr& body) {
   auto links = std::make_shared<TopologyLinks>();
   auto kernel = std::make_shared<KernelBody>();
   LinkShape(shape, *links, *kernel);
   // Moved copies share the compound that a body of several pieces had. With a new one they would be stored apart.
   if (shape.ShapeType() == TopAbs_COMPOUND && HaveSameParts(shape, kernel->shape)) kernel->shape = shape;
   if (names.faces.size() != links->faces.size()) return Fail(E_Damaged, 97);
-  if (!LeadUp(names.origins) || !LeadUp(names.joined)) return Fail(E_Damaged, 98);
+  if (!LeadUp(names.origins)) return Fail(E_Damaged, 98);
   for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].name = names.faces[i];
   auto edge = names.edges.begin();
   ForEachWireEdge(*links, [&](EntityName& name) { name = edge != names.edges.end() ? *edge++ : 0; });
@@ -140,6 +172,11 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
   }
   links->origins = std::move(names.origins);
   links->joined = std::move(names.joined);
+  if (outlines.IsNull()) AddOutlines(*links, *kernel);
+  for (TopoDS_Iterator one(outlines); !outlines.IsNull() && one.More(); one.Next()) {
+    if (one.Value().ShapeType() == TopAbs_FACE) kernel->parts.push_back(TopoDS::Face(one.Value()));
+  }
+  if (kernel->parts.size() != links->joined.size()) return Fail(E_Damaged, 99);
   DeriveNames(*links, numbers);
   const Topology linked(links, kernel, nullptr);
   for (const MarkRecord& record : names.marks) {
@@ -156,7 +193,7 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
 class StoredBodies {
  public:
   struct Entry {
-    TopoDS_Shape shape;
+    TopoDS_Shape shape, outlines;
     StoredNames names;
   };
 
@@ -184,11 +221,15 @@ class StoredBodies {
     if (all.IsNull()) return Fail(E_Damaged, 134);
     Head head;
     std::memcpy(&head, block_.data(), sizeof head);
-    const bool isFirst = head.version == 1;
     std::vector<Entry> entries;
     for (TopoDS_Iterator shape(all); shape.More(); shape.Next()) {
-      entries.push_back(
-          {shape.Value(), isFirst ? StoredNames{stream.Get<FirstNames>(), {}} : stream.Get<StoredNames>()});
+      Entry& entry = entries.emplace_back();
+      entry.shape = shape.Value();
+      entry.names = head.version == kFirst ? StoredNames{stream.Get<FirstNames>(), {}} : stream.Get<StoredNames>();
+      if (head.version <= kWithoutOutlines || entry.names.joined.empty()) continue;
+      shape.Next();
+      if (!shape.More()) return Fail(E_Damaged, 135);
+      entry.outlines = shape.Value();
     }
     if (entries.size() != count_) return Fail(E_Damaged, 139);
     entries_ = std::move(entries);
@@ -218,7 +259,7 @@ struct BodyShape::Cell {
     const HWxResult read = KernelCall([this]() -> HWxResult {
       const StoredBodies::Entry* entry = nullptr;
       HWX_TRY(Find(entry));
-      return Restore(entry->shape, entry->names, body);
+      return Restore(entry->shape, entry->outlines, entry->names, body);
     });
     isRead = read.IsOk();
     if (isRead) resting.reset();
@@ -247,7 +288,8 @@ const TopologyPtr& BodyShape::Get() const {
 void BodyShape::Rest() const {
   const bool isKept = cell_ && cell_.use_count() > 1, isSeen = isKept && cell_->body.use_count() > 1;
   if (!isKept || isSeen || !cell_->isRead) return;
-  if (!cell_->stored) cell_->resting.emplace(cell_->body->Kernel().shape, NamesOf(*cell_->body));
+  const KernelBody& kernel = cell_->body->Kernel();
+  if (!cell_->stored) cell_->resting.emplace(kernel.shape, Together(kernel.parts), NamesOf(*cell_->body));
   cell_->reading.emplace();
   cell_->isRead = false;
   cell_->body = nullptr;
@@ -274,15 +316,19 @@ HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>&
     builder.MakeCompound(all);
     NoReferences none;
     UloBaseStream names(none);
+    const auto add = [&](const StoredBodies::Entry& entry) {
+      builder.Add(all, entry.shape);
+      if (!entry.outlines.IsNull()) builder.Add(all, entry.outlines);
+      names.Put(entry.names);
+    };
     for (const BodyShape& body : bodies) {
-      if (body.cell_->isRead) {
-        builder.Add(all, body.Get()->Kernel().shape);
-        names.Put(NamesOf(*body.Get()));
-      } else {  // goes over as it came
-        const StoredBodies::Entry* entry = nullptr;
-        HWX_TRY(body.cell_->Find(entry));
-        builder.Add(all, entry->shape);
-        names.Put(entry->names);
+      const StoredBodies::Entry* entry = nullptr;
+      if (!body.cell_->isRead) HWX_TRY(body.cell_->Find(entry));
+      if (entry && (entry->names.joined.empty() || !entry->outlines.IsNull())) {
+        add(*entry);  // goes over as it came
+      } else {
+        const KernelBody& kernel = body.Get()->Kernel();
+        add({kernel.shape, Together(kernel.parts), NamesOf(*body.Get())});
       }
     }
     std::ostringstream shapes;

@@ -31,12 +31,11 @@
 #include <TopoDS_Wire.hxx>
 #include <charconv>
 #include <cmath>
-#include <fstream>
-#include <iterator>
 #include <optional>
 #include <span>
 #include <unordered_map>
 
+#include "hwx/HWxFile.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
 #include "zo/stored/SatFile.h"
@@ -486,7 +485,7 @@ TopoDS_Face Reader::ReadFace(const Record& record) {
   builder_.MakeFace(face, from.surface, Precision::Confusion());
   Along(record.Ref(1), "loop", [&](const Record& loop) {
     const TopoDS_Wire wire = ReadLoop(loop, reversed);
-    if (wire.NbChildren() > 0) builder_.Add(face, wire.Oriented(reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
+    if (wire.NbChildren() > 0) builder_.Add(face, wire);
   });
   if (face.NbChildren() == 0) {  // the whole of a sphere or torus
     Require(from.surface->IsUClosed());
@@ -574,9 +573,11 @@ HWxResult ReadSat(FeatureName feature, std::string_view text, std::vector<Topolo
 }
 
 HWxResult LoadSat(FeatureName feature, const std::string& path, std::vector<TopologyPtr>& bodies) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file) return Fail(E_BadInput, 40, std::wstring(path.begin(), path.end()));
-  const std::string text(std::istreambuf_iterator<char>(file), {});
+  constexpr std::uintmax_t most = 256 << 20;
+  std::string text;
+  if (HWxFile::Read(path, most, text) != HWxFile::E_Read) {
+    return Fail(E_BadInput, 40, std::wstring(path.begin(), path.end()));
+  }
   return ReadSat(feature, text, bodies);
 }
 

@@ -28,11 +28,12 @@
 #include <cmath>
 #include <optional>
 
+#include "zo/body/Reach.h"
+
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Strips"};
-constexpr double kSame = 1e-6;
 
 // One strip: its edge, and the far side.
 class Strip {
@@ -46,10 +47,10 @@ class Strip {
   Strip(const TopoDS_Edge& edge, const TopoDS_Face& face, const StripForm& form)
       : edge_(edge), face_(face), form_(form), ends_{EndAt(0), EndAt(1)} {
     const gp_Vec across(ends_[0].far, ends_[1].far);
-    isStraight_ = across.Magnitude() > kSame;
+    isStraight_ = across.Magnitude() > kNearest;
     for (int i = 1; isStraight_ && i < kSteps; ++i) {
       const gp_Vec to(ends_[0].far, EndAt(double(i) / kSteps).far);
-      isStraight_ = to.Crossed(across).Magnitude() < kSame * across.Magnitude();
+      isStraight_ = to.Crossed(across).Magnitude() < kNearest * across.Magnitude();
     }
   }
 
@@ -78,7 +79,7 @@ class Strip {
       if (!isStraight_ && gp_Vec(last, end.far).Dot(middle.along) <= 0) return true;
       last = end.far;
     }
-    return isStraight_ && gp_Vec(ends_[0].far, ends_[1].far).Dot(ends_[0].frame.along) <= kSame;
+    return isStraight_ && gp_Vec(ends_[0].far, ends_[1].far).Dot(ends_[0].frame.along) <= kNearest;
   }
 
   std::vector<TopoDS_Face> Faces() const {
@@ -108,7 +109,7 @@ class Strip {
     const gp_Pnt &start = ends_[0].far, &end = ends_[1].far;
     if (isStraight_) return BRepBuilderAPI_MakeEdge(start, end);
     if (const std::optional<gp_Circ> circle = FarCircle()) {
-      const double last = start.Distance(end) < kSame ? 2 * M_PI : ElCLib::Parameter(*circle, end);
+      const double last = start.Distance(end) < kNearest ? 2 * M_PI : ElCLib::Parameter(*circle, end);
       return BRepBuilderAPI_MakeEdge(*circle, 0., last);
     }
     return FarSpline();
@@ -123,7 +124,7 @@ class Strip {
     const gp_Vec toStart(centre, start), normal = make.Value()->Axis().Direction();
     for (int i = 1; i < kSteps; ++i) {
       const gp_Vec to(centre, EndAt(double(i) / kSteps).far);
-      if (std::abs(to.Magnitude() - toStart.Magnitude()) > kSame || std::abs(to.Dot(normal)) > kSame) return {};
+      if (std::abs(to.Magnitude() - toStart.Magnitude()) > kNearest || std::abs(to.Dot(normal)) > kNearest) return {};
     }
     const bool runsBack = toStart.Crossed(gp_Vec(centre, EndAt(0.1).far)).Dot(normal) < 0;
     return gp_Circ(gp_Ax2(centre, runsBack ? -normal : normal, toStart), toStart.Magnitude());
@@ -131,7 +132,7 @@ class Strip {
 
   // Makes the far edge through more and more points until it is right between them, too.
   TopoDS_Edge FarSpline() const {
-    const bool isClosed = ends_[0].far.Distance(ends_[1].far) < kSame;
+    const bool isClosed = ends_[0].far.Distance(ends_[1].far) < kNearest;
     for (int steps = kSteps; steps <= 256; steps *= 2) {
       const int count = isClosed ? steps : steps + 1;
       const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, count);
@@ -222,7 +223,7 @@ class Strips {
       if (faces.empty()) return Fail(E_KernelFailed, 206);
       for (const TopoDS_Face& face : faces) pieces_.push_back({face, ids_[i], EntityKind::Edge});
     }
-    BRepBuilderAPI_Sewing sewing(kSame);
+    BRepBuilderAPI_Sewing sewing(kNearest);
     for (const Piece& piece : pieces_) sewing.Add(piece.face);
     sewing.Perform();
     Naming naming(feature);
@@ -259,7 +260,7 @@ class Strips {
   HWxResult ShapeCorner(const StripEnd& first, const StripEnd& second, EntityName vertex) {
     Strip::End& a = strips_[first.first].At(first.second);
     Strip::End& b = strips_[second.first].At(second.second);
-    if (a.far.Distance(b.far) < kSame) return {};
+    if (a.far.Distance(b.far) < kNearest) return {};
     // Where the far edges cross when both go on straight.
     const gp_Vec apart = b.direction - a.direction, &s = a.frame.along, &t = b.frame.along;
     const double c = s.Dot(t), q = 1 - c * c;
@@ -267,7 +268,7 @@ class Strips {
     bool cross = q > 1e-9;
     if (cross) {
       mitre = a.direction + s * ((apart.Dot(s) - c * apart.Dot(t)) / q);
-      cross = (mitre - b.direction - t * ((c * apart.Dot(s) - apart.Dot(t)) / q)).Magnitude() < kSame;
+      cross = (mitre - b.direction - t * ((c * apart.Dot(s) - apart.Dot(t)) / q)).Magnitude() < kNearest;
     }
     const gp_Pnt tip = a.frame.point.Translated(mitre * form_.width);
     const bool isInner = cross && gp_Vec(a.far, tip).Dot(first.second == 0 ? -s : s) < 0;
@@ -312,13 +313,6 @@ class Strips {
 };
 
 }  // namespace
-
-TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip) {
-  for (TopExp_Explorer own(body.Kernel().faces[strip.face], TopAbs_EDGE); own.More(); own.Next()) {
-    if (own.Current().IsSame(body.Kernel().edges[strip.edge])) return TopoDS::Edge(own.Current());
-  }
-  return {};
-}
 
 HWxResult MakeStrips(FeatureName feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
                      TopologyPtr& strips) {

@@ -17,8 +17,9 @@ struct StripEdge {
   EntityName source = 0;  // after which the strip is named; 0: after the edge
 };
 
-// The edge as the face runs along it; null when the face has no such edge.
-TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip);
+inline TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip) {
+  return EdgeInFace(body, strip.edge, strip.face);
+}
 
 // The form of the strips along edges
 struct StripForm {

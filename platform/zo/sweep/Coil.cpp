@@ -15,6 +15,7 @@
 #include <numbers>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/sweep/Motion.h"
 #include "zo/wires/Areas.h"
 
@@ -22,7 +23,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Coil"};
-constexpr double kTurn = 2 * std::numbers::pi, kLeastAngle = 1e-9, kLeastLength = 1e-6;
+constexpr double kTurn = 2 * std::numbers::pi, kLeastAngle = 1e-9;
 constexpr double kMostTurns = 1000, kMostPitch = 1e8;
 constexpr double kSliver = 1e-6;  // an angle too small for faces of its own
 
@@ -108,7 +109,7 @@ class Screw {
   gp_Vec OutTo(const gp_Pnt& point) const {
     const gp_Vec from(axis_.Location(), point), along(axis_.Direction());
     const gp_Vec out = from - along * from.Dot(along);
-    return out.Magnitude() > kLeastLength ? out.Normalized() : gp_Vec(gp_Ax2(gp_Pnt(), axis_.Direction()).XDirection());
+    return out.Magnitude() > kNearest ? out.Normalized() : gp_Vec(gp_Ax2(gp_Pnt(), axis_.Direction()).XDirection());
   }
 
   std::vector<Stretch> stretches_;
@@ -140,7 +141,7 @@ gp_Vec NormalOf(const Topology& wire, const Screw& screw) {
   if (Attempt([&] { return FindPlane(wire, plane); })) return plane.Axis().Direction();
   const std::vector<gp_Pnt> points = PointsOn(wire.Kernel().edges.front());
   const gp_Vec normal = gp_Vec(points.front(), points.back()).Crossed(screw.Along());
-  return normal.Magnitude() > kLeastLength ? normal.Normalized() : screw.Normal();
+  return normal.Magnitude() > kNearest ? normal.Normalized() : screw.Normal();
 }
 
 // Whether a part of the profile stays in its plane, or leaves it to the other side than the rest. That is what happens
@@ -156,7 +157,7 @@ bool StaysBehind(const std::vector<gp_Pnt>& points, const gp_Vec& normal, const 
       least = std::min(least, speed), most = std::max(most, speed);
     }
   }
-  return least < kLeastLength && most > -kLeastLength;
+  return least < kNearest && most > -kNearest;
 }
 
 TopoDS_Compound Together(const auto& shapes, auto shapeOf) {
@@ -244,7 +245,7 @@ HWxResult CheckTurns(const Section& section, const Screw& screw) {
 
 bool IsPossible(const CoilPath& path) {
   const auto isPossible = [](const CoilEnd& end) { return end.flat >= 0 && end.transition >= 0; };
-  return path.axis.length() > 0 && path.pitch > kLeastLength && path.pitch < kMostPitch &&
+  return path.axis.length() > 0 && path.pitch > kNearest && path.pitch < kMostPitch &&
          path.turns * kTurn > 10 * kSliver && path.turns < kMostTurns && std::abs(path.taper) < kTurn / 4 &&
          isPossible(path.start) && isPossible(path.end) &&
          path.start.Angle() + path.end.Angle() < path.turns * kTurn + kLeastAngle;

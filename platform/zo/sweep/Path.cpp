@@ -10,11 +10,12 @@
 #include <gp_Ax2.hxx>
 #include <gp_Quaternion.hxx>
 
+#include "zo/body/Reach.h"
+
 namespace zox {
 namespace {
 
 constexpr int kSteps = 400;
-constexpr double kSame = 1e-6;
 
 Path::Frame FrameAt(const Path::Leg& leg, double parameter) {
   Path::Frame frame;
@@ -51,7 +52,7 @@ Path::Path(const Topology& wire, const gp_Pnt& beside) {
     leg.name = wire.Edges()[coedge.edge].name;
     const gp_Pnt start = BRep_Tool::Pnt(wire.Kernel().vertices[wire.Links()->StartOf(coedge)]);
     const gp_Pnt first = leg.curve->Value(leg.from), last = leg.curve->Value(leg.to);
-    if (first.Distance(last) < kSame ? coedge.reversed : start.Distance(last) < start.Distance(first)) {
+    if (first.Distance(last) < kNearest ? coedge.reversed : start.Distance(last) < start.Distance(first)) {
       const Handle(Geom_Curve) curve = leg.curve->Reversed();
       const double from = leg.curve->ReversedParameter(leg.to), to = leg.curve->ReversedParameter(leg.from);
       leg = {curve, from, to, leg.name};
@@ -61,7 +62,7 @@ Path::Path(const Topology& wire, const gp_Pnt& beside) {
   isClosed_ = whole.closed;
   if (isClosed_) {
     BeginAt(beside);
-  } else if (legs_.back().curve->Value(legs_.back().to).Distance(beside) + kSame <
+  } else if (legs_.back().curve->Value(legs_.back().to).Distance(beside) + kNearest <
              legs_.front().curve->Value(legs_.front().from).Distance(beside)) {
     std::ranges::reverse(legs_);
     for (Leg& leg : legs_) {
@@ -94,7 +95,7 @@ void Path::BeginAt(const gp_Pnt& point) {
   for (std::size_t i = 0; i < legs_.size(); ++i) {
     const Leg& leg = legs_[i];
     const auto offer = [&](double parameter, double distance) {
-      if (distance < least - kSame) nearest = i, at = parameter, least = distance;
+      if (distance < least - kNearest) nearest = i, at = parameter, least = distance;
     };
     offer(leg.from, leg.curve->Value(leg.from).Distance(point));  // rather at a corner than beside it
     const GeomAPI_ProjectPointOnCurve foot(point, leg.curve, leg.from, leg.to);
@@ -103,7 +104,8 @@ void Path::BeginAt(const gp_Pnt& point) {
   std::ranges::rotate(legs_, legs_.begin() + static_cast<std::ptrdiff_t>(nearest));
   Leg& first = legs_.front();
   const gp_Pnt start = first.curve->Value(at);
-  if (start.Distance(first.curve->Value(first.from)) < kSame || start.Distance(first.curve->Value(first.to)) < kSame) {
+  if (start.Distance(first.curve->Value(first.from)) < kNearest ||
+      start.Distance(first.curve->Value(first.to)) < kNearest) {
     return;
   }
   Leg rest = first;

@@ -30,8 +30,7 @@ class Path {
   bool IsClosed() const { return isClosed_; }
   double Length() const { return lengths_.back(); }
 
-  static constexpr double kSmooth = 1e-4;    // an angle that is no corner
-  double TurnBefore(std::size_t leg) const;  // the angle between it and the leg before
+  double TurnBefore(std::size_t leg) const;  // the angle there
   double SharpestTurn() const;               // pi: it runs back on itself
 
   const Frame& Start(std::size_t leg = 0) const { return frames_[leg].front(); }

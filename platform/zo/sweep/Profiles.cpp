@@ -1,7 +1,6 @@
 #include "zo/sweep/Profiles.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -18,8 +17,11 @@
 #include <numbers>
 
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/ExactBox.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
 #include "zo/body/Reach.h"
+#include "zo/cut/Pieces.h"
 #include "zo/wires/Areas.h"
 #include "zo/wires/EdgeRow.h"
 
@@ -96,11 +98,8 @@ bool Crosses(const TopoDS_Face& area, const gp_Pln& plane, const gp_Ax1& axis) {
   gp_Trsf toAxis;
   toAxis.SetTransformation(
       gp_Ax3(axis.Location(), axis.Direction(), plane.Axis().Direction().Crossed(axis.Direction())));
-  Bnd_Box box;
-  BRepBndLib::AddOptimal(area.Moved(TopLoc_Location(toAxis)), box, false, false);
-  double x0, y0, z0, x1, y1, z1;
-  box.Get(x0, y0, z0, x1, y1, z1);
-  return x0 < -kNearest * 10 && x1 > kNearest * 10;
+  const BBox box = BoxOf(area.Moved(TopLoc_Location(toAxis)));
+  return box.Min().x < -kNearest * 10 && box.Max().x > kNearest * 10;
 }
 
 // The face on which an edge lies; null for an edge on the axis.
@@ -176,7 +175,11 @@ HWxResult Extrude(FeatureName feature, const Outlines& outlines, const WrgVector
                          Naming& naming, TopoDS_Shape& raised) {
     return Raise(area, plane, ToVec(path), taper, edges, number, naming, raised);
   };
-  return RaiseAreas(feature, outlines, towards, raise, solid);
+  TopologyPtr raised;
+  HWX_TRY(RaiseAreas(feature, outlines, towards, raise, raised));
+  if (taper != 0) HWX_TRY(UniteMeetingLumps(feature, raised));
+  solid = std::move(raised);
+  return {};
 }
 
 HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
@@ -185,16 +188,20 @@ HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3
   if (!(std::abs(angle) > kLeastAngle && std::abs(angle) < kFullTurn + kLeastAngle)) return Fail(E_BadInput, 190);
   const double turn = std::abs(angle) > kFullTurn - kLeastAngle ? kFullTurn : angle;
   const gp_Pnt origin(point.x, point.y, point.z);
+  bool isOnBothSides = false;
   const auto towards = [&](const gp_Pln& plane) {
     // The way in which the area sets out, seen from the axis.
     const gp_Vec axis = ToVec(direction);
     const gp_Vec out = gp_Vec(plane.Axis().Direction()).Crossed(axis);
-    Bnd_Box box;
-    for (const TopologyPtr& wire : outlines) BRepBndLib::Add(wire->Kernel().shape, box);
-    double x0, y0, z0, x1, y1, z1;
-    box.Get(x0, y0, z0, x1, y1, z1);
-    const gp_Vec middle(origin, gp_Pnt((x0 + x1) / 2, (y0 + y1) / 2, (z0 + z1) / 2));
-    return axis.Crossed(out * out.Dot(middle)) * turn;
+    double least = 0, most = 0;
+    for (const TopologyPtr& wire : outlines) {
+      const BBox box = BoxOf(*wire);
+      const double side = out.Dot(ToVec((box.Min() - point + (box.Max() - point)) * 0.5));
+      least = std::min(least, side);
+      most = std::max(most, side);
+    }
+    isOnBothSides = least < 0 && most > 0;
+    return axis.Crossed(out * (most > -least ? most : least)) * turn;
   };
   const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::uint32_t number,
                          Naming& naming, TopoDS_Shape& raised) -> HWxResult {
@@ -221,7 +228,11 @@ HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3
     raised = revolution.Shape();
     return {};
   };
-  return RaiseAreas(feature, outlines, towards, raise, solid);
+  TopologyPtr revolved;
+  HWX_TRY(RaiseAreas(feature, outlines, towards, raise, revolved));
+  if (isOnBothSides) HWX_TRY(UniteMeetingLumps(feature, revolved));
+  solid = std::move(revolved);
+  return {};
 }
 
 }  // namespace zox

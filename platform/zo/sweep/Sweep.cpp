@@ -20,6 +20,7 @@
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Sheets.h"
 #include "zo/cut/Split.h"
@@ -31,7 +32,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Sweep"};
-constexpr double kTurn = 2 * std::numbers::pi;
+constexpr double kTurn = 2 * std::numbers::pi, kMostTurns = 100;
 
 gp_Pnt MiddleOf(std::span<const TopologyPtr> wires) {
   Bnd_Box box;
@@ -107,7 +108,7 @@ class Course {
     for (std::size_t leg = 1; !IsPlain() && leg < path_.Legs().size(); ++leg) {
       const double turn = path_.TurnBefore(leg), at = path_.LengthAt(leg, path_.Legs()[leg].from);
       const double reach = radius_ * growth * std::tan(turn / 2);
-      if (turn > Path::kSmooth) rests_.push_back({leg, at - reach, at + reach});
+      if (turn > kSmoothCurves) rests_.push_back({leg, at - reach, at + reach});
     }
   }
   double MovingWay(double way) const {
@@ -435,6 +436,7 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
       !(std::abs(form.taper) < kTurn / 4) || !std::isfinite(form.twist)) {
     return Fail(E_BadInput, 268);
   }
+  if (std::abs(form.twist) > kMostTurns * kTurn) return Fail(E_SweepTwists, 269);
   if (form.rail && (form.twist != 0 || form.taper != 0)) return Fail(E_SweepIsLed, 270);
   return KernelCall([&]() -> HWxResult {
     std::vector<TopologyPtr> own(outlines.size());
@@ -446,7 +448,7 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
     if (kind == ESweep::Solid) HWX_TRY(isFlat ? FindAreas(copies, plane, areas) : Fail(E_BadInput, 276));
 
     const Path way(path, MiddleOf(own));
-    if (way.SharpestTurn() > kTurn / 2 - Path::kSmooth) return Fail(E_SweepFolds, 279);
+    if (way.SharpestTurn() > kTurn / 2 - kSmoothCurves) return Fail(E_SweepFolds, 279);
     const std::vector<gp_Pnt> profile = PointsOn(own);
     const Course course(way, form, profile);
     if (!form.rail && course.GrowthAtEnd() < 1e-6) return Fail(E_SweepVanishes, 288);
@@ -457,7 +459,7 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
       HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
     } else {
       const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail && !form.isParallel;
-      if (way.SharpestTurn() > Path::kSmooth && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 287);
+      if (way.SharpestTurn() > kSmoothCurves && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 297);
       HWX_TRY(Twisted(feature, copies, areas, way, course, form.twist).Make(swept));
     }
     if (MayMeetItself(way) && MeetsItself(*swept)) {

@@ -11,7 +11,8 @@ enum ESweepError : std::uint32_t {
   E_SweepMeetsItself = 0xE00C0045,  // the path crosses itself, or comes too near
   E_SweepHasCorner = 0xE00C0046,    // where it twists, tapers or follows a rail
   E_SweepVanishes = 0xE00C004B,     // the profile tapers to nothing
-  E_SweepIsLed = 0xE00C004D         // by a rail, which leaves no choice of twist and taper
+  E_SweepIsLed = 0xE00C004D,        // by a rail, which leaves no choice of twist and taper
+  E_SweepTwists = 0xE00C0062        // too often
 };
 
 // The way in which a profile moves along its path

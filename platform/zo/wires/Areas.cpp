@@ -14,12 +14,13 @@
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 
+#include "zo/body/Reach.h"
+
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Areas"};
 constexpr std::uint32_t E_OutlinesMeet = 0xE00C004E, E_NoArea = 0xE00C004F;
-constexpr double kLeastLength = 1e-6;
 
 // The area within a wire, and how many of the other wires it lies in.
 struct Region {
@@ -33,7 +34,7 @@ struct Region {
 bool Meet(const Region& a, const Region& b) {
   if (a.box.IsOut(b.box)) return false;
   const TopoDS_Wire wire = BRepTools::OuterWire(a.area), other = BRepTools::OuterWire(b.area);
-  return BRepExtrema_DistShapeShape(wire, other).Value() < kLeastLength;
+  return BRepExtrema_DistShapeShape(wire, other).Value() < kNearest;
 }
 
 // Whether a wire lies inside another one. Wires that do not meet lie wholly inside or outside each other: any point
@@ -42,7 +43,7 @@ bool IsInside(const Region& inner, const Region& outer) {
   if (inner.box.IsOut(outer.box)) return false;
   const BRepAdaptor_Curve edge(TopoDS::Edge(TopoDS_Iterator(BRepTools::OuterWire(inner.area)).Value()));
   const gp_Pnt point = edge.Value(edge.FirstParameter());
-  return BRepClass_FaceClassifier(outer.area, point, kLeastLength).State() == TopAbs_IN;
+  return BRepClass_FaceClassifier(outer.area, point, kNearest).State() == TopAbs_IN;
 }
 
 HWxResult FindRegions(std::span<const TopologyPtr> wires, const gp_Pln& plane, std::vector<Region>& regions) {

@@ -6,7 +6,9 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxSheetMetalStyles.h"
 #include "qn/feature/QNxAuxState.h"
+#include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxPattern.h"
+#include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
@@ -157,4 +159,22 @@ TEST_F(PartCmds, StartHolesInTheUnitsOfThePart) {
   holes.InitData(&hole, 2);
   EXPECT_EQ(hole.GetHoleDepth(), L"Thickness");
   EXPECT_EQ(hole.GetHoleDiameter(), L"20.000 mm");
+}
+
+// The face keeps its name, and belongs to the feature that moved it.
+TEST(PickedFace, BelongsToTheFeatureThatMovedIt) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+             L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"2 cm\" | Operation = Int 1 |; 12",
+             L"Create Push Face | Faces = ENTITYVect @2,2,2 | Move Type = Int 0 | Distance = String \"1 cm\" |; 20"}));
+  const UloRef<QNxFeature> push = part->GetPart()->GetAllFeatures().back();
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
+  const SmartPtr<GZxSelectionSet> selected = new GZxSelectionSet;
+  const SmartPtr<KVxFaceSelection> face =
+      new KVxFaceSelection(node, FaceAt(body, {2, 2, 3}), 0, TQxScenePath::To(node), {2, 2, 3}, {}, {}, {});
+  selected->Add(face);
+  auto& features = *GZx::InterfaceSet(part.Get())->Find<IFxFeature>(HWxGuidForIFxFeature());
+  EXPECT_EQ(features.GetSelectedFeatureNode(selected, push->GetTemplateGUID()), push);
 }

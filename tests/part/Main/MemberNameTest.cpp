@@ -85,7 +85,7 @@ TEST(OldFamilies, MembersAreLinkedToTheirRow) {
     bool isKnown;
   };
   for (const Case& one :
-       {Case{L"2", L"Long", true}, Case{L"3", factory.File(), true}, Case{L"2", L"gone.vqe", false}}) {
+       {Case{L"2", L"Long", true}, Case{L"3", factory.File(), true}, Case{L"2", factory.File() + L".gone", false}}) {
     Part member;
     const UloRef<QNxFragment> fragment = member->GetPart()->GetFragment();
     UloSegment* segment = member->GetRVSegment();

@@ -269,8 +269,10 @@ TEST(OpenedPart, FollowsABaseFileToItsNewName) {
     HWxResultMessageParent messages;
     part.Close();
     part.Open();
-    EXPECT_FALSE(messages.HasPendingMessages());
-    return part->HasBaseFileWithNameChanged();
+    const bool hasOtherName = part->HasBaseFileWithNameChanged();
+    EXPECT_EQ(messages.HasPendingMessages(), hasOtherName) << "and the user is told";
+    messages.AbortMessages();
+    return hasOtherName;
   };
   EXPECT_FALSE(reopen());
   const std::wstring renamed = base.File() + L".renamed.vqe";

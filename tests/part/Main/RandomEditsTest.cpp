@@ -354,6 +354,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
                   [](const std::wstring& line) { return line.find(GZxOpenDocumentRequest::kName) != line.npos; });
     const std::string shown = Shown(part_);
     part_.Close();
+    for (const auto& copied : std::filesystem::directory_iterator(folder_.path)) std::filesystem::remove(copied);
     // In one go from the second line on: lines of one run make one undo step. The recording keeps what the first made.
     transcript->StartRecording();
     HWxResult replayed = transcript->ReplayLines({lines.front()});

@@ -138,8 +138,9 @@ TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsHoldsWhenPlacing) {
     EXPECT_NE(lines.front().find(key), std::wstring::npos) << HWxText::ToUtf8(lines.front());
   }
   EXPECT_EQ(lines.front().find(L"bore:"), std::wstring::npos) << "nothing is said about it";
+  EXPECT_EQ(transcript.ReplayLines(lines, source).Code(), 0xE04BF03F) << "the file was there before";
   ASSERT_TRUE(std::filesystem::remove(file));
-  ASSERT_OK(transcript.ReplayLines(lines, source));
+  ASSERT_OK(transcript.ReplayLines({lines.front(), lines.front()}, source)) << "its own it may replace";
 
   Part part;
   ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 6, 8, 10)));

@@ -207,7 +207,7 @@ TEST(Coil, RefusesWhatItCannotDo) {
   ExpectRefused(kSquare,
                 {
                     {Coil({{L"Profile", L"UloRef 99.1"}}), 0xE04B6360},
-                    {Coil({{L"Origin Axis", LR"(String "None")"}}), 0xE04B6360},
+                    {Coil({{L"Origin Axis", LR"(String "None")"}}), 0xE04BF040},
                     {Coil({{L"Type", L"Int 4"}}), 0xE04B6360},
                     {Coil({{L"Type", L"Int -1"}}), 0xE04B6360},
                     {Coil({{L"Pitch", LR"(String "0")"}}), 0xE04B5828},

@@ -133,6 +133,8 @@ TEST_F(Combine, AnEditShowsAndHidesTheToolsThatComeAndGo) {
 }
 
 TEST_F(Combine, RefusesWhatItCannotDo) {
+  EXPECT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {9, 0, 0})).IsOk());
+  const UloRef<QNxBody> apart = part->GetPart()->GetBodies().back();
   const StoredForm before(*part->GetUloDb());
   auto fails = [&](HWxResult result, uint32_t code) {
     EXPECT_EQ(result.Code(), code);
@@ -142,6 +144,7 @@ TEST_F(Combine, RefusesWhatItCannotDo) {
   fails(part->ProcessChangeRequest(new RQxCombineCreateRequest), 0xE04B63EB);
   fails(Create(CombineData(UloRef<QNxPart>())), 0xE04B63EE);
   fails(Create(Inputs({Bodies{blank}}, kCut)), 0xE04B63EB);  // nothing would be left
+  fails(Create(Inputs({apart}, kCut)), 0xE04B63EB);          // nothing would change
   EXPECT_EQ(Create(Inputs({barX}, 0x10000 + kCut)).Code(), 0xE04B5828) << "is no operation";
   fails(part->ProcessNoTxnRequest(new RQxCombineReadDataRequest(nullptr, nullptr)), 0xE04B63EC);
   CombineData data(part->GetPart());

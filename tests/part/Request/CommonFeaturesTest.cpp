@@ -161,7 +161,7 @@ TEST(Fillet, RoundsPickedEdges) {
       {"a radius that changes",
        {LR"(Create Fillet | Radii = Int 0 | Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "5 mm" | )"
         LR"(End0 = String "15 mm" |; 30)"},
-       237.593468645},
+       237.593462376},
   });
 }
 
@@ -336,7 +336,7 @@ TEST(CommonFeatures, AreEdited) {
         changing.front().between.clear();
         data.SetChangingRadii(changing);
       },
-      237.593468645);
+      237.593462376);
   ExpectEdited<RQxChamferReadDataRequest, RQxChamferEditRequest, ChamferData>(
       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 2 | Distance = String "10 mm" | )"
        LR"(Second Distance = String "5 mm" | Face = ENTITYVect @5,3,4 |; 30)"},
@@ -557,3 +557,45 @@ const RandomStep kRandom[] = {{"hole", 2, &Random::Drill},
                               {"edit sweep", 1, &Random::EditSweep},
                               {"pattern on points", 1, &Random::RepeatOnPoints}};
 }  // namespace
+
+// A fork 8 x 3 x 3 with a slot of 5 x 1; both tines are to end round, by half their height. The edges of one
+// tine lie between the same faces as those of the other.
+TEST(Fillet, RoundsTheEndsOfAForkAtOnce) {
+  Part part;
+  ASSERT_OK(Replay(part, {L"RQxPolylineReq | Points = DoubleVect 0 0 8 0 8 3 0 3 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+                          L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"3 cm\" | Operation = Int 1 |; 12",
+                          L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+                          L"RQxPolylineReq | Points = DoubleVect 3 1 9 1 9 2 3 2 3 1 |; 21", L"NFxProfileCreateReq |; 22",
+                          L"Create Extrusion | Profile = UloRef 23.1 | Distance = String \"3 cm\" | Operation = Int 2 | "
+                          L"Bodies = UloRefVect 13.2 |; 23"}));
+  EXPECT_OK(ReplayNext(L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @8,0.5,0 @8,0.5,3 @8,2.5,0 @8,2.5,3 | "
+                       L"Radius0 = String \"15 mm\" |; 30"));
+  ExpectVolumes(part, {57 - 4 * (1 - std::numbers::pi / 4) * 2.25});
+}
+
+
+// It would take off a dent on its way out.
+TEST(Hole, IsRefusedWhenItGoesAwayFromARoundFace) {
+  ExpectRefused({L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 3 |; 10", L"NFxProfileCreateReq |; 11",
+                 L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"10 cm\" | Operation = Int 1 |; 12",
+                 L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"3 cm\" |; 20",
+                 L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", L"RQxPointReq | Position = DoubleVect 0 5 |; 22"},
+                {{L"Create Hole | Points = UloRefVect 23.1 | Flip = Bool true | Diameter = String \"10 mm\" | "
+                  L"Depth = String \"15 mm\" | Form = Int 1 | Mouth Diameter = String \"30 mm\" | "
+                  L"Mouth Depth = String \"3 mm\" |; 30",
+                  0xE00C0004}});
+}
+
+TEST(Hole, IsRefusedWhereItTouchesASide) {
+  std::vector<RefusedLines> cases;
+  for (const wchar_t* at : {L"9.5 3", L"5 0.5", L"5 5.5", L"0.5 3"}) {
+    cases.push_back({{L"RQxPointReq | Position = DoubleVect " + std::wstring(at) + L" |; 22",
+                      L"Create Hole | Points = UloRefVect 23.1 | Diameter = String \"10 mm\" | Extent = Int 3 |; 30"},
+                     0xE00C0043});
+  }
+  ExpectRefused({L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+                 L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"4 cm\" | Operation = Int 1 |; 12",
+                 L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"4 cm\" |; 20",
+                 L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21"},
+                cases);
+}

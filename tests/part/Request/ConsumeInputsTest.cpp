@@ -3,10 +3,12 @@
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxIFxPart.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
@@ -63,4 +65,20 @@ TEST(DeltaPersistence, IsSwitchedWhateverTheFlagsSay) {
   ASSERT_OK(Replay(part, {L"DeltaPersistence |; 1"}));
   EXPECT_FALSE(saved.GetDeltaPersistence());
   EXPECT_EQ(part->ProcessChangeRequest(new RQxDeltaPersistenceRequest).Code(), 0xE04B63CB);
+}
+
+// The inputs of a stitch that were released are consumed again.
+TEST(ConsumeInputs, TakesTheSheetsOfAStitchBack) {
+  const std::wstring polygon = LR"(RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect )";
+  Part part;
+  ASSERT_OK(Replay(part, {polygon + L"0 0 0 2 0 0 2 2 0 0 2 0 |; 10", polygon + L"2 0 0 4 0 0 4 2 0 2 2 0 |; 11",
+                          L"Create Knit Data | Knit Knits = UloRefVect 11.3 12.3 | Knit Stitch To Result Body = Bool "
+                          L"false |; 20"}));
+  const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
+  const UloRef<QNxFeature> stitch = *std::ranges::find(features, QNxKnit::g_guid, &QNxFeature::GetTemplateGUID);
+  const std::string consumed = ShownTree(part);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxConsumeInputsReq(stitch, false)));
+  EXPECT_NE(ShownTree(part), consumed);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxConsumeInputsReq(stitch, true)));
+  EXPECT_EQ(ShownTree(part), consumed);
 }

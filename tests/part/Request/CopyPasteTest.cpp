@@ -1,6 +1,7 @@
 #include "Request/CopyPaste/CopyPasteFeatureRequest.h"
 
 #include <cstring>
+#include <numbers>
 
 #include "Main/Document/KVxFeatureDoc.h"
 #include "Request/PartRequests.h"
@@ -94,6 +95,30 @@ TEST_F(CopyPaste, BringsFeaturesToOtherPartsAndBack) {
   ASSERT_OK(Edit(source, L"deep", L"6 cm"));
   ASSERT_OK(source->GetPart()->UpdateComponent(false, nullptr));
   EXPECT_NEAR(Volumes(source).back(), 5.456, 1e-9);
+}
+
+// A slot has parted the edge that a fillet rounds.
+TEST_F(CopyPaste, TakesAFeatureWhoseEdgeIsInPieces) {
+  const size_t first = source->GetPart()->GetAllFeatures().size();
+  ASSERT_OK(
+      Replay(source,
+             {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 50)",
+              L"RQxPolylineReq | Points = DoubleVect 20 0 30 0 30 6 20 6 20 0 |; 51", L"NFxProfileCreateReq |; 52",
+              LR"(Create Extrusion | Profile = UloRef 53.1 | Distance = String "4 cm" | Operation = Int 1 |; 53)",
+              LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "6 cm" |; 60)",
+              L"RQxSketchOnWorkplaneReq | Plane = UloRef 61.1 |; 61",
+              L"RQxPolylineReq | Points = DoubleVect -24 3 -25 3 -25 5 -24 5 -24 3 |; 62", L"NFxProfileCreateReq |; 63",
+              LR"(Create Extrusion | Profile = UloRef 64.1 | Reverse = Bool true | Distance = String "slot = 3 cm" | )"
+              LR"(Operation = Int 2 | Bodies = UloRefVect 54.2 |; 64)",
+              LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @28,0,4 | Radius0 = String "1 cm" |; 70)"}));
+  ASSERT_OK(Edit(source, L"slot", L"7 cm"));
+  const double volume = Volumes(source).back();
+  EXPECT_NEAR(volume, 234 - 9 * (1 - std::numbers::pi / 4), 1e-6);
+  KVxPasteBufferItem* copied = Copy(first);
+  ASSERT_TRUE(copied);
+  Part part;
+  ASSERT_OK(Paste(part, copied));
+  ExpectVolumes(part, {volume});
 }
 
 TEST_F(CopyPaste, OutlivesItsSource) {

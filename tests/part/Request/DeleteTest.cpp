@@ -29,6 +29,7 @@
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
+#include "ulo/UloMetaType.h"
 #include "ulo/UloTransaction.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/YLxPartDeselUtil.h"
@@ -547,4 +548,37 @@ TEST(Delete, LeavesWhatStandsBelowTheEndOfThePart) {
   ASSERT_OK(part->ProcessChangeRequest(move));
   ASSERT_OK(ReplayNext(Delete(kFirst)));
   EXPECT_TRUE(bore);
+}
+
+TEST(Delete, RefusesWhatAFeatureIsMadeOf) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 1 |; 10", L"NFxProfileCreateReq |; 20",
+       LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "30 mm" |; 30)",
+       L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 31",
+       L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 2 |; 32", L"NFxProfileCreateReq |; 33",
+       LR"(Create Loft Feature | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 21.1 | )"
+       LR"(TangentType0 = Int 0 | Weight0 = String "0" | Angle0 = String "90 deg" | Profile1 = UloRef 34.1 | )"
+       LR"(TangentType1 = Int 0 | Weight1 = String "0" | Angle1 = String "90 deg" |; 50)"}));
+  const std::map<uint32_t, UloRef<QNxNode>> nodes = part->GetPart()->GetFragment()->NodesById();
+  for (const auto& [id, node] : nodes) {
+    if (!node || node.TypeOf()->Name() != "QNxStateRowSet") continue;
+    DeleteData data({node});
+    data.deleteDependents = false;
+    EXPECT_FALSE(part->ProcessChangeRequest(new RQxDeleteRequest(&data)).IsOk());
+  }
+}
+
+TEST(Delete, TakesADimensionWithoutTheFeaturesOfItsSketch) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 1 |; 10",
+             LR"(RQxDiameterDimensionReq | Arc = UloRef 11.1 | Diameter = String "20 mm" |; 12)",
+             L"NFxProfileCreateReq |; 20",
+             LR"(Create Extrusion | Profile = UloRef 21.1 | Distance = String "1 cm" | Operation = Int 1 |; 30)"}));
+  ASSERT_OK(
+      ReplayNext(L"Delete Feature | Node Set = UloRefVect 13.1 | Delete Dependent Features = Bool true | "
+                 L"Delete Consumed Sketches = Bool true |; 40"));
+  ExpectVolumes(part, {3.14159265358979});
 }

@@ -57,3 +57,11 @@ TEST_F(FixedWorkFeature, PointsAndAxesAreMovedAndReplayed) {
   const HWxResult refused = part->ProcessChangeRequest(new RQxEditFixedWorkPointRequest);
   EXPECT_EQ(refused.Code(), 0xE04B353A);
 }
+
+TEST_F(FixedWorkFeature, TheOriginStaysWhereItIs) {
+  const auto plane = part.Origin<QNxPlane>(L"XY Plane");
+  EXPECT_FALSE(part->ProcessChangeRequest(
+                       new RQxEditFixedWorkPlaneRequest(plane, {0, 0, 5}, {1, 0, 0}, {0, 1, 0}, part->GetPart(), true))
+                   .IsOk());
+  EXPECT_EQ(plane->GetPlane().pointOnPlane().z, 0);
+}

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
@@ -65,6 +67,37 @@ TEST(EditParameter, RefusesWhatIsNoValue) {
     EXPECT_EQ(edited.Code(), kUnknown) << "it follows that of the folded part";
     return edited;
   });
+}
+
+// A circle that can't follow its diameter keeps its size, so what is made from it would look sound.
+TEST(EditParameter, WhatStandsOnABadDiameterIsSick) {
+  Part part;
+  ASSERT_OK(Replay(part, {L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 3 |; 10",
+                          LR"(RQxDiameterDimensionReq | Arc = UloRef 11.1 | Diameter = String "disc = 60 mm" |; 20)",
+                          L"NFxProfileCreateReq |; 30",
+                          LR"(Create Extrusion | Profile = UloRef 31.1 | Distance = String "thick = 1 cm" | )"
+                          L"Operation = Int 1 |; 40"}));
+  const UloRef<QNxFeature> disc = part->GetPart()->GetAllFeatures().front();
+  HWxResultMessageParent messages;
+  EXPECT_OK(part->ProcessChangeRequest(new RQxEditParameterRequest(L"disc", L"-5 mm")));
+  EXPECT_TRUE(disc->IsComatose());
+  EXPECT_OK(part->ProcessChangeRequest(new RQxEditParameterRequest(L"thick", L"2 cm")));
+  EXPECT_TRUE(disc->IsComatose());
+  messages.AbortMessages();
+  EXPECT_OK(Edit(part, L"disc", L"2 cm"));
+  EXPECT_TRUE(disc->IsHealthy());
+  ExpectVolumes(part, {2 * std::numbers::pi});
+}
+
+TEST(EditParameter, PatternsCountInWholeNumbers) {
+  Part part;
+  ASSERT_OK(Replay(part, kBlock));
+  ASSERT_OK(
+      ReplayNext(L"Create Rectangular Pattern | Features = UloRefVect 16.1 | Origin Direction = String \"X Axis\" "
+                 L"| Count = String \"rows = 2\" | Spacing = String \"5 cm\" |; 20"));
+  EXPECT_FALSE(Edit(part, L"rows", L"2.5").IsOk());
+  EXPECT_OK(Edit(part, L"rows", L"3"));
+  ExpectVolumes(part, {96});
 }
 
 namespace {

@@ -165,7 +165,7 @@ TEST(Extrusion, RefusesWhatItCannotDo) {
       {{sketch, open, L"NFxProfileCreateReq |; 31"}, 0xE04BF273},
       {L"NFxProfileCreateReq | Loops = UloRefVect 99.1 |; 31", 0xE04BF273},
       {{sketch, open, L"NFxProfileCreateReq | Loops = UloRefVect 31.1 |; 31"}, 0xE00D0120},
-      {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "Plane" |; 25)", 0xE04BF03A},
+      {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "Plane" |; 25)", 0xE04BF040},
       {L"RQxPolylineReq | Points = DoubleVect 1 2 |; 30", 0xE04BF272},
       {L"RQxPolylineReq | Points = DoubleVect 1 2 3 4 5 |; 30", 0xE04BF272},
       {L"RQxCircByCtrReq | Center = DoubleVect 1 2 | Radius = Double 0 |; 30", 0xE04BF272},

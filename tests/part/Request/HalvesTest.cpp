@@ -562,7 +562,7 @@ TEST(Halves, KeepWhatIsClickedAgainOnAFaceOfBoth) {
     ASSERT_OK(ReplayNext(Join(L"51.11", L"51.12", L"80")));
     const UloRef<QNxBody> joined = part->GetPart()->GetAllFeatures().back()->GetOutputBodies().front();
     const auto before = Shapes(part);
-    ASSERT_EQ(FaceAt(joined, row.at), FaceAt(joined, {-row.at.x, row.at.y, row.at.z}));
+    ASSERT_TRUE(FaceAt(joined, row.at).IsSame(FaceAt(joined, {-row.at.x, row.at.y, row.at.z})));
     EXPECT_OK(row.again(part, feature, joined, row.at));
     EXPECT_EQ(feature->GetUsedBodies(), used);
     EXPECT_EQ(Shapes(part), before);

@@ -357,3 +357,13 @@ TEST_F(LoftDialog, KnowsWhatIsPicked) {
   for (const auto& [key, value] : usage) told += value + L' ';
   EXPECT_EQ(told, L"0 Solid Join 3 No Rails AllFree Yes ");
 }
+
+// They take the area that the loft has there.
+TEST_F(LoftDialog, TakesAreaPointsThatHaveNoAreaYet) {
+  const UloRef<QNxSketch3d> line = PickRodAlongALine();
+  ASSERT_TRUE(data.UpdateAreaGraphPoints());
+  data.GetLoftAreaGraphGuide()->GetInternalPointSelectionSet()->Add(
+      new H4xCurvePointSelection(line, nullptr, {}, {0, 0, 3}));
+  ASSERT_TRUE(data.AddAreaGraphInternalPoint());  // before anything was previewed
+  EXPECT_NEAR(Preview(), 6 * kPi, 1e-3);
+}

@@ -426,6 +426,29 @@ TEST(Loft, StaysOnAFaceWhoseBorderChanges) {
   ExpectStored(part);
 }
 
+// A slot has parted the face, and goes.
+TEST(Loft, StaysOnAPieceOfAFaceThatBecomesWhole) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      Join({{L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,1 |; "
+             L"10",
+             L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"15 mm\" |; 12",
+             L"RQxSketchOnWorkplaneReq | Plane = UloRef 13.1 |; 13",
+             L"RQxPolylineReq | Points = DoubleVect -1 -3 0 -3 0 3 -1 3 -1 -3 |; 14", L"NFxProfileCreateReq |; 15",
+             L"Create Extrusion | Profile = UloRef 16.1 | Distance = String \"1 cm\" | Operation = Int 2 | Bodies = "
+             L"UloRefVect 11.3 |; 16",
+             L"RQxFaceLoopProfileRequest | Loop = ENTITYVect @1,0,2 |; 17"},
+            Drawn(20, L"50 mm", Square(1)),
+            {Loft({{L"18.1"}, {L"24.1"}})}})));
+  const std::vector<double> parted = Volumes(part);
+  SuppressData slot({part->GetPart()->GetAllFeatures()[1]});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&slot)));
+  ExpectVolumes(part, {32, 28}, 1e-6);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&slot)));
+  ExpectVolumes(part, parted, 1e-6);
+}
+
 namespace {
 struct RandomLoft : RandomSteps {
   using RandomSteps::RandomSteps;

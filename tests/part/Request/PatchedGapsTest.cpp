@@ -2,6 +2,7 @@
 #include "Request/BoundaryPatch/BoundaryPatchReq.h"
 #include "Request/BoundaryPatch/WVxBP3dReq.h"
 #include "gz/GZxSelectionSet.h"
+#include "others/ev/EVxEdgeSelection.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
@@ -9,7 +10,6 @@
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "yl/select/EVxEdgeSelection.h"
 #include "zo/cut/Sheets.h"
 
 // Gaps of imported geometry are closed by bodies without a patch feature.

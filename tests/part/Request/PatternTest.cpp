@@ -243,3 +243,43 @@ struct RandomPattern : RandomSteps {
 };
 const RandomStep kRandom[] = {{"pattern", 2, &RandomPattern::Repeat}};
 }  // namespace
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+
+// Holes on the points (1, 1), (4, 4) and (7, 1) of a sketch; the first one is the feature that is repeated.
+void MakePattern(KVxPartDoc* part) {  // the points are 32.1, 33.1 and 34.1
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+       L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"4 cm\" | Operation = Int 1 |; 12",
+       L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"4 cm\" |; 20",
+       L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", L"RQxPointReq | Position = DoubleVect 1 1 |; 22",
+       L"Create Hole | Points = UloRefVect 23.1 | Diameter = String \"d = 10 mm\" | Extent = Int 3 |; 23",
+       L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 30",
+       L"RQxPointReq | Position = DoubleVect 1 1 |; 31", L"RQxPointReq | Position = DoubleVect 4 4 |; 32",
+       L"RQxPointReq | Position = DoubleVect 7 1 |; 33",
+       L"Create Sketch Driven Pattern | Features = UloRefVect 24.1 | Sketch = UloRef 31.1 | Base Point = UloRef 32.1 |; 40"}));
+  ExpectVolumes(part, {240 - 3 * kPi});
+}
+void Delete(const std::wstring& point) {
+  ASSERT_OK(ReplayNext(L"Delete Feature | Node Set = UloRefVect " + point +
+                       L" | Delete Dependent Features = Bool false | Delete Consumed Sketches = Bool false |; 50"));
+}
+}  // namespace
+
+TEST(SketchPattern, FollowsWhenAPointGoes) {
+  Part part;
+  MakePattern(part);
+  Delete(L"33.1");
+  ExpectVolumes(part, {240 - 2 * kPi});
+}
+
+// All places count from the base: with another one in its place they would all move.
+TEST(SketchPattern, DoesNotMoveWhenItsBaseGoes) {
+  Part part;
+  MakePattern(part);
+  Delete(L"32.1");
+  ASSERT_OK(ReplayNext(L"Edit Parameter | Name = String \"d\" | Text = String \"12 mm\" |; 60"));
+  EXPECT_FALSE(part->GetPart()->GetAllFeatures().back()->IsHealthy());
+}

@@ -62,14 +62,16 @@ Lines Beside(const std::wstring& height) {
                            L"Distance = String \"second = " + height + L" mm\"" + kJoined);
 }
 // A slot in the top that comes from the back. When it is longer than the block, it parts the top and the front edge.
-Lines Slot(const std::wstring& length) {
-  return kBlock +
-         Lines{L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"60 mm\" |; 20",
-               L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", Points(L"-4 3 -5 3 -5 5 -4 5 -4 3") + L" |; 22",
-               L"NFxProfileCreateReq |; 23",
-               L"Create Extrusion | Profile = UloRef 24.1 | Reverse = Bool true | Distance = String \"slot = " +
-                   length + L" mm\"" + kCut + L" |; 24"};
+Lines SlotFrom(int first, const std::wstring& length) {
+  const auto number = [first](int step) { return std::to_wstring(first + step); };
+  return {L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"60 mm\" |; " + number(0),
+          L"RQxSketchOnWorkplaneReq | Plane = UloRef " + number(1) + L".1 |; " + number(1),
+          Points(L"-4 3 -5 3 -5 5 -4 5 -4 3") + L" |; " + number(2), L"NFxProfileCreateReq |; " + number(3),
+          L"Create Extrusion | Profile = UloRef " + number(4) +
+              L".1 | Reverse = Bool true | Distance = String \"slot = " + length + L" mm\"" + kCut + L" |; " +
+              number(4)};
 }
+Lines Slot(const std::wstring& length) { return kBlock + SlotFrom(20, length); }
 // A bar with a bore across that begins at x = -3
 Lines Bore(const std::wstring& depth) {
   return {L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 6 | Position = Point3 0,0,0 |; 9",
@@ -163,6 +165,22 @@ const Case kCases[] = {
                L"Blank Body = UloRef 14.2 |; 31"} +
          Thickened(L"@11,3,4"),
      {{L"second", L"50 mm", 1.2, {11, 3, 5.05}}, {L"second", L"40 mm", 7.2, {6, 3, 4.05}}}},
+    {"front edge of the first of two flush blocks",
+     Beside(L"40") + Rounded(L"@5,0,4"),
+     {{L"second", L"30 mm", 311.9142, {6.6158, 3.0008, 1.884}}, {L"second", L"40 mm", 335.8798, {7, 3.0011, 1.9993}}}},
+    {"front edge of the second of two flush blocks",
+     Beside(L"40") + Rounded(L"@12,0,4"),
+     {{L"second", L"30 mm", 311.9657, {6.6148, 3.0003, 1.8845}}, {L"second", L"40 mm", 335.8798, {7, 3.0011, 1.9993}}}},
+    {"on the second of two flush blocks, then a slot parts the first",
+     Beside(L"40") + SlotFrom(30, L"30") + Thickened(L"@12,3,4"),
+     {{L"slot", L"70 mm", 5.4, {9.5, 3, 4.05}}, {L"second", L"50 mm", 2.4, {12, 3, 5.05}}}},
+    {"inside of a shell, below the second of two flush blocks",
+     Beside(L"40") +
+         Lines{
+             L"Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | Blank bodies = UloRefVect 14.2 | "
+             L"RemovedFaces = ENTITYVect @0,2,2 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 30"} +
+         Thickened(L"@12,2,3.9"),
+     {{L"second", L"50 mm", 2.204, {12, 3, 4.85}}}},
     {"on a block that becomes flush",
      Beside(L"30") + Thickened(L"@12,3,3"),
      {{L"second", L"40 mm", 8.4, {7, 3, 4.05}}, {L"second", L"50 mm", 2.4, {12, 3, 5.05}}}},
@@ -196,7 +214,7 @@ const Case kCases[] = {
      Bore(L"60") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
      {{L"bore", L"30 mm", 0.7887409, {-1.9684, 0, 3}}}},
     {"far mouth of a bore that becomes blind",
-     Bore(L"60") + Patched(L"@1.9364917,0.5,3", L"@-2,0,1"),
+     Bore(L"60") + Patched(L"@1.9685020,0.3535534,2.6464466", L"@-2,0,1"),
      {{L"bore", L"30 mm"}, {L"bore", L"60 mm", 0.071805, {1.9683, 0.292, 2.708}}}},
     {"mouth of a blind bore that goes through",
      Bore(L"30") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),

@@ -804,3 +804,27 @@ const RandomStep kRandom[] = {{"promote", 3, &RandomPromote::Promote},
                               {"remove promoted", 1, &RandomPromote::Remove},
                               {"group imported", 1, &RandomPromote::Group}};
 }  // namespace
+
+// Two plates came in as one solid, and the top of the second is open. Then they are picked in another order.
+TEST(EditedPromote, KeepsWhatIsBuiltOnEachBodyWhateverTheirOrder) {
+  Part part;
+  ZOxBODY first, second;
+  ASSERT_OK(zox::make_cuboid(4, 4, 1, first));
+  ASSERT_OK(zox::make_cuboid(4, 4, 1, second, {20, 0, 0}));
+  const auto promote = [&](const ZOxBODY& a, const ZOxBODY& b, const UloRef<QNxFeature>& edited) {
+    PromoteData data(part->GetPart());
+    data.AddBody(a);
+    data.AddBody(b);
+    data.SetFeature(edited);
+    data.Set(PromoteData::E_Promote);
+    data.Set(PromoteData::E_Editing, !!edited);
+    return part->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, true, false));
+  };
+  ASSERT_OK(promote(first, second, nullptr));
+  ASSERT_OK(Replay(part, {LR"(Create Shell | Thickness = String "1 mm" | Type = Int 0 | Blank bodies = UloRefVect "KvRVSegment":5)"
+                          LR"( | RemovedFaces = ENTITYVect @20,0,0.5 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 20)"}));
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies().back();
+  const double centre = MeasuresOf(body).centre.x;
+  ASSERT_OK(promote(second, first, part->GetPart()->GetAllFeatures().front()));
+  EXPECT_NEAR(MeasuresOf(body).centre.x, centre, 1e-6) << "the other plate is open now";
+}

@@ -36,7 +36,7 @@ TEST(Revolution, TurnsAProfile) {
       {LR"(Origin Axis = String "Z Axis" | Operation = Int 1)", 0, 0xE00C0007},
       {LR"(Origin Axis = String "Y Axis" | Angle = String "0 deg" | Operation = Int 1)", 0, 0xE00D0126},
       {LR"(Origin Axis = String "Y Axis" | Angle = String "400 deg" | Operation = Int 1)", 0, 0xE00D0126},
-      {LR"(Origin Axis = String "None" | Operation = Int 1)", 0, 0xE00D0125},
+      {LR"(Origin Axis = String "None" | Operation = Int 1)", 0, 0xE04BF040},
       {LR"(Origin Axis = String "Y Axis" | Operation = Int 2)", 0, 0xE00D0110},
   };
   for (const auto& test : cases) {

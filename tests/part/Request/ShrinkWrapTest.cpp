@@ -229,9 +229,11 @@ TEST_F(ShrinkWrap, MakesBoxesOfSomeParts) {
   ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {2, 2, 2.5})));
   ASSERT_TRUE(Insert(0) && Insert(1));
   assembly.Save();
-  Options options;
-  options.boxes = {assembly->GetAssembly()->GetParts().front().path};
-  ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, options); });
+  const std::vector<QNxPlacedPart> parts = assembly->GetAssembly()->GetParts();
+  KVxRootDANode node;
+  for (const QNxPlacedPart& part : parts) node.ShowAsBox(part.path, true);
+  node.ShowAsBox(parts.back().path, false);
+  ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, node.Options()); });
   ExpectVolumes(wrap, {4 * 4 * 3, kPlate, 1});
 
   // It stays the same box when the first body in it goes.
@@ -502,7 +504,7 @@ TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
     HWxResultMessageParent messages;
     EXPECT_OK(wrap->ProcessChangeRequest(new KVxUpdateDerivedRequest(wrap->GetPart())));
     ExpectVolumes(wrap, {kPlate, kPlate});
-    EXPECT_EQ(messages.Count(), without == source.File() ? 1u : 0u);
+    EXPECT_EQ(messages.Count(), 1u) << "of what is missing";
     messages.AbortMessages();
   };
   reopen(source.File());
@@ -513,7 +515,11 @@ TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
   Part part;
   part.Save();
   std::filesystem::copy(HWxPath::OnDisk(part.File()), HWxPath::OnDisk(assembly.File()));
-  EXPECT_EQ(wrap->ProcessChangeRequest(new KVxUpdateDerivedRequest(wrap->GetPart())).Code(), 0xE04BF214);
+  HWxResultMessageParent messages;
+  EXPECT_OK(wrap->ProcessChangeRequest(new KVxUpdateDerivedRequest(wrap->GetPart())));
+  EXPECT_TRUE(messages.HasPending(HWxResult::E_Warning, true));
+  messages.AbortMessages();
+  EXPECT_TRUE(LinkOf(wrap)->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved));
   ExpectVolumes(wrap, {kPlate, kPlate});
 }
 
@@ -633,7 +639,13 @@ TEST_F(ShrinkWrap, RefusesWhatItCannotTakeOver) {
   ASSERT_OK(Wrap(wrap));
   wrap.Save();
   ASSERT_TRUE(assembly.Insert(wrap.File()));
-  EXPECT_EQ(UpdateOf(wrap).Update().Code(), 0xE04BF292) << "it would grow with each update";
+  {
+    HWxResultMessageParent messages;
+    EXPECT_OK(UpdateOf(wrap).Update());
+    EXPECT_EQ(messages.Count(), 1u) << "it would grow with each update";
+    EXPECT_TRUE(LinkOf(wrap)->IsDerivedFlagOn(QNxDerivedCollector::kCyclic));
+    messages.AbortMessages();
+  }
   EXPECT_EQ(Edit(wrap, [](Options& options) { options = Everything(); }).Code(), 0xE04BF292);
   ExpectVolumes(wrap, {1});
   for (const std::wstring& file : {source.File(), std::wstring(L"missing.vqa"), std::wstring()}) {

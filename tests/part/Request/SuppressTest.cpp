@@ -4,13 +4,18 @@
 #include "lh/KVxEntryBase.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxDeselTable.h"
+#include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
 #include "support/Cover.h"
 #include "support/Family.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxBodyNode.h"
@@ -165,3 +170,46 @@ TEST_F(Suppress, AMemberOfAFamilyRemembersIt) {
   EXPECT_EQ(table->GetField(1, 1), L"Suppress");
   EXPECT_EQ(table->GetField(2, 1), L"Compute");
 }
+
+// A pin that is mirrored at a plane, and whose sketch lies on that, too: two ways lead from the plane to the mirror.
+TEST(SuppressedPlane, GivesBackWhatNeedsItTwice) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "30 mm" |; 10)",
+             LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+             L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 1 |; 21", L"NFxProfileCreateReq |; 22",
+             LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "1 cm" | Operation = Int 1 |; 23)",
+             L"Create Mirror | Features = UloRefVect 24.1 | Plane = UloRef 11.1 |; 30",
+             L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Plane = UloRef 11.1 |; 40"}));
+  const std::vector<double> volumes = Volumes(part);
+  for (const wchar_t* request : {L"Suppress", L"Unsuppress"}) {
+    ASSERT_OK(ReplayNext(request + std::wstring(L" Feature | Feature Set = UloRefVect 11.1 |; 50")));
+  }
+  for (const UloRef<QNxFeature>& feature : part->GetPart()->GetAllFeatures()) EXPECT_TRUE(feature->IsUnsuppressed());
+  ExpectVolumes(part, volumes);
+}
+
+// An extrusion that is edited while it is off joins a block in place of beginning a body.
+static void ExpectEditedAndBack(bool opensAgain) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,0 |; 5)",
+       LR"(FixedPlaneReq | Origin = Point3 0,0,1 | X Axis = Point3 1,0,0 | Y Axis = Point3 0,1,0 |; 7)",
+       L"RQxSketchOnWorkplaneReq | Plane = UloRef 8.1 |; 12",
+       L"RQxPolylineReq | Sketch = UloRef 13.1 | Points = DoubleVect 0 0 1 0 1 1 0 1 0 0 |; 13",
+       L"NFxProfileCreateReq |; 14",
+       LR"(Create Extrusion | Profile = UloRef 15.1 | Distance = String "1 cm" | Operation = Int 1 |; 15)",
+       L"Suppress Feature | Feature Set = UloRefVect 16.1 |; 16",
+       LR"(Edit Extrusion | Feature = UloRef 16.1 | Profile = UloRef 15.1 | Distance = String "1 cm" | Taper = String "0 deg" | Reverse = Bool false | Operation = Int 3 | Bodies = UloRefVect 6.3 |; 17)"}));
+  if (opensAgain) {
+    part.Save();
+    part.Close();
+    part.Open();
+  }
+  SuppressData data{QNxNodeSet{UloRef<QNxNode>(part->GetPart()->GetAllFeatures().back())}};
+  EXPECT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&data)));
+  ExpectVolumes(part, {33});
+}
+TEST(SuppressedFeature, IsEditedAndComesBack) { ExpectEditedAndBack(false); }
+TEST(SuppressedFeature, IsEditedStoredAndComesBack) { ExpectEditedAndBack(true); }

@@ -87,10 +87,7 @@ HWxResult AddNoteRequest::_Execute(GZxSceneDoc* document) {
   return then ? then(document) : HWxResult();
 }
 
-static bool registered = SVxUtil::GetTranscriptMgr()->RegisterRequest(AddNoteRequest::GetThisClass(), L"Add Note");
-
 GZxTest::GZxTest() {
-  EXPECT_TRUE(registered);
   NoteDoc::steps.clear();
   NoteDoc::failing.clear();
 }

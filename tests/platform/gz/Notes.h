@@ -92,7 +92,7 @@ class NoteDoc : public GZxSceneDoc {
 
 // Adds a note below another one, to which it refers in its transcript line.
 class AddNoteRequest : public GZxChangeRequest {
-  AFX_RUNTIME_CLASS(AddNoteRequest, GZxChangeRequest)
+  GZX_REQUEST(AddNoteRequest, GZxChangeRequest, L"Add Note")
  public:
   AddNoteRequest(UloRef<Note> parent, std::wstring text) : parent(parent), text(std::move(text)) {}
 

@@ -177,7 +177,7 @@ TEST_F(Transcript, ObjectsAreNamedByTheRequestThatMadeThem) {
 namespace {
 // Makes a child below what an earlier line made, in a line of its own before its parent's.
 class FamilyRequest : public AddNoteRequest {
-  AFX_RUNTIME_CLASS(FamilyRequest, AddNoteRequest)
+  GZX_REQUEST(FamilyRequest, AddNoteRequest, L"Family")
  public:
   explicit FamilyRequest(UloRef<Note> parent) : AddNoteRequest(parent, L"family") {}
 
@@ -215,7 +215,7 @@ class FamilyRequest : public AddNoteRequest {
 
 // A request with a line of its own behind that of the request that it holds
 class WrapperRequest : public GZxCompositChangeRequest {
-  AFX_RUNTIME_CLASS(WrapperRequest, GZxCompositChangeRequest)
+  GZX_REQUEST(WrapperRequest, GZxCompositChangeRequest, L"Wrapper")
  public:
   explicit WrapperRequest(const SmartPtr<GZxChangeRequest>& request) { AddRequest(request); }
 
@@ -233,9 +233,6 @@ class WrapperRequest : public GZxCompositChangeRequest {
   WrapperRequest() = default;
 };
 
-const bool isRegistered = SVxUtil::GetTranscriptMgr()->RegisterRequest(FamilyRequest::GetThisClass(), L"Family") &&
-                          SVxUtil::GetTranscriptMgr()->RegisterRequest(WrapperRequest::GetThisClass(), L"Wrapper");
-
 struct QuietRequest : GZxNoTxnRequest {
   HWxResult _Execute(GZxSceneDoc*) override {
     allowed = SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites();
@@ -247,7 +244,6 @@ struct QuietRequest : GZxNoTxnRequest {
 }  // namespace
 
 TEST_F(Transcript, ReplayMakesTheSameDocument) {
-  ASSERT_TRUE(isRegistered);
   const UloRef<Note> root = document->Root();
   Add(document, root, L"there before");
   ASSERT_TRUE(document->DoFileSave(files.File("start")).IsOk());

@@ -10,7 +10,8 @@
 #include "ulo/UloFile.h"
 
 namespace {
-constexpr uint32_t kNotOurs = 0xE04BF011, kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016;
+constexpr uint32_t kNotOurs = 0xE04BF011, kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016,
+                   kOwnName = 0xE04BF018;
 
 // A file "a" with two segments, and databases that were opened from it.
 struct File : testing::Test {
@@ -114,8 +115,10 @@ TEST_F(File, InUseIsWaitedForAndNotCalledDamaged) {
 }
 
 TEST_F(File, LeavesItsNeighboursAndRightsAlone) {
-  const std::vector<const char*> neighbours = {"a.new", "a-journal", "a-wal", "a.tmp"};
+  const std::vector<const char*> neighbours = {"a.new", "a-journal", "a-wal", "a.tmp", ".kelvo-", ".kelvo-1a"};
   for (const char* name : neighbours) Write(name, "somebody's");
+  Write(".kelvo-12", "left by a program that was killed");
+  EXPECT_EQ(first.Save(Path(".kelvo-12"), true).Code(), kOwnName);
   std::filesystem::create_symlink("later", folder / "link");
   const auto rights = std::filesystem::perms(0640);
   std::filesystem::permissions(folder / "a", rights);
@@ -127,7 +130,7 @@ TEST_F(File, LeavesItsNeighboursAndRightsAlone) {
   EXPECT_EQ(Names("later"), L"new old ") << "where the link leads";
   for (const char* name : neighbours) EXPECT_EQ(Bytes(name), "somebody's") << name;
   const std::filesystem::directory_iterator all(folder), end;
-  EXPECT_EQ(std::distance(all, end), 7) << "nothing else is left";
+  EXPECT_EQ(std::distance(all, end), 9) << "nothing else is left";
 
   std::filesystem::permissions(folder / "a", std::filesystem::perms(0444));
   EXPECT_EQ(first.Save(Path("a")).Code(), kProtected);
@@ -160,7 +163,9 @@ TEST_F(File, IsDataAndNeverRuns) {
          " AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT 'a' AS name, 'b' AS type,"
          " i AS version, x'00' AS content, x'00' AS value FROM n;")
             .c_str());
-    EXPECT_EQ(opened.Open(Path("a")).Code(), kNotOurs);
+    const HWxResult refused = opened.Open(Path("a"));
+    EXPECT_EQ(refused.Code(), kNotOurs);
+    EXPECT_NE(refused.Text().find(Path("a")), std::wstring::npos) << "which file it was";
     ASSERT_TRUE(first.Save(Path("b")).IsOk());
     std::filesystem::rename(folder / "b", folder / "a");
   }

@@ -1,5 +1,7 @@
 #include "zo/offset/HollowOut.h"
 
+#include <BRepAdaptor_Curve.hxx>
+
 #include "Made.h"
 #include "Spring.h"
 #include "wrg/WrgMatrix3d.h"
@@ -31,8 +33,8 @@ TEST(HollowOut, LeavesTheWalls) {
     double thickness;
     std::vector<FaceDistance> own;
     EWallSide side;
-    double volume;  // 0: refused
-    std::size_t shells;
+    double volume;                 // 0: refused
+    std::size_t shells, lost = 0;  // faces of the body that are gone as a whole
   } cases[] = {
       {"inside", block, {top}, 0.2, {}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3.8, 1},
       {"outside", block, {top}, 0.2, {}, EWallSide::Outside, 10.4 * 6.4 * 4.2 - 240, 1},
@@ -40,15 +42,8 @@ TEST(HollowOut, LeavesTheWalls) {
       {"a floor of 1", block, {top}, 0.2, {{floor, 1}}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3, 1},
       {"two open faces", block, {top, end}, 0.2, {}, EWallSide::Inside, 240 - 9.8 * 5.6 * 3.8, 1},
       {"closed", block, {}, 0.2, {}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3.6, 2},
-      {"smooth all round", rounded, {FaceAt(*rounded, 5, 3, 4)}, 0.2, {}, EWallSide::Inside, 33.877757, 1},
-      {"round a hole, which the kernel finds in few orders of the faces",
-       drilled,
-       {FaceAt(*drilled, 0.1, 0.1, 1)},
-       0.16,
-       {},
-       EWallSide::Inside,
-       1.174944,
-       1},
+      {"smooth all round", rounded, {FaceAt(*rounded, 5, 3, 4)}, 0.2, {}, EWallSide::Inside, 33.877757, 1, 1},
+      {"round a hole", drilled, {FaceAt(*drilled, 0.1, 0.1, 1)}, 0.16, {}, EWallSide::Inside, 1.184481, 1},
       {"two lumps", two, {top}, 0.2, {}, EWallSide::Inside, 248 - 9.6 * 5.6 * 3.8 - 1.6 * 1.6 * 1.6, 3},
       {"half the body", block, {}, 2, {}, EWallSide::Inside, 0, 0},
       {"more than the body", block, {top}, 5, {}, EWallSide::Inside, 0, 0},
@@ -58,10 +53,12 @@ TEST(HollowOut, LeavesTheWalls) {
        1.2,
        {},
        EWallSide::Outside,
-       0,
-       0},
+       12.4 * 8.4 * 5.2 + 6.4 * 8.4 * 1.2 - 216,
+       1,
+       2},
       {"walls that pass each other both ways", block, {top, floor}, 5.5, {}, EWallSide::Inside, 0, 0},
       {"no thickness", block, {top}, 0, {}, EWallSide::Inside, 0, 0},
+      {"what a difference of equal lengths leaves", block, {top}, 5e-17, {}, EWallSide::Inside, 0, 0},
       {"a strange face", block, {7}, 0.2, {}, EWallSide::Inside, 0, 0},
   };
   for (const auto& test : cases) {
@@ -75,15 +72,76 @@ TEST(HollowOut, LeavesTheWalls) {
     if (!walls) continue;
     EXPECT_NEAR(Measured(walls).volume, test.volume, 1e-6);
     EXPECT_EQ(walls->Shells().size(), test.shells);
-    EXPECT_EQ(CountLost(*test.body, *walls), test.body == rounded ? 1u : 0u) << "a smooth face is gone as a whole";
+    EXPECT_EQ(CountLost(*test.body, *walls), test.lost);
     ExpectLinked(*walls);
     ASSERT_TRUE(hollow(test.thickness * 1.5, thicker).IsOk());
     EXPECT_EQ(CountLost(*walls, *thicker), 0u);
   }
 }
 
-// The walls are too thick: the inner circle of the triangle has a radius of 0.117. The kernel would take half a minute
-// to fail.
+// Round walls that meet another face along two edges, walls as thick as a round, and bodies that run through each
+// other.
+TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
+  const auto segment = [](double radius, double at) {  // of a disc, beyond a line at this distance
+    return radius * radius * std::acos(at / radius) - at * std::sqrt(radius * radius - at * at);
+  };
+  const auto shaft = [&](double radius, double low, double high, double from, double at) {  // with a flat above `from`
+    return kPi * radius * radius * (high - low) - segment(radius, at) * (high - from);
+  };
+  const TopologyPtr flat = Published(1, Without(Rod(3, 3), Block(9, 18, 9, {1, -9, 2})));
+  const TopologyPtr tray =
+      Cut(EBoolean::Unite, Published(1, Block(6, 4, 3, {-3, -2, 0})), Published(2, Rod(1, 1, {0, 2, 0})));
+  const TopologyPtr pins = Cut(EBoolean::Unite, Published(1, Rod(1, 3)), Published(2, Rod(1, 3, {1, 0, 0})));
+  const TopoDS_Shape box = Block(6, 6, 4);
+  BRepFilletAPI_MakeFillet fillet(box);
+  for (TopExp_Explorer edge(box, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
+    if (line.Line().Direction().IsParallel(gp::DZ(), 1e-6)) fillet.Add(0.2, TopoDS::Edge(edge.Current()));
+  }
+  const TopologyPtr rounded = Published(1, fillet.Shape());
+  const double whole = shaft(3, 0, 3, 2, 1), corners = (4 - kPi) * 0.04;
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    WrgPoint3d open;
+    double thickness;
+    EWallSide side;
+    double volume;
+  } cases[] = {
+      {"inside a shaft with a flat", flat, {-1.5, 0, 3}, 0.1, EWallSide::Inside, whole - shaft(2.9, 0.1, 3, 1.9, 0.9)},
+      {"round it", flat, {-1.5, 0, 3}, 0.1, EWallSide::Outside, shaft(3.1, -0.1, 3, 2.1, 1.1) - whole},
+      {"a tray with half a pin at its side",
+       tray,
+       {-2, -1, 3},
+       0.1,
+       EWallSide::Inside,
+       72 + kPi / 2 - 5.8 * 3.8 * 2.9 - 0.8 * (kPi * 0.81 / 2 + 0.1 * std::sqrt(0.8) + 0.81 * std::asin(1. / 9))},
+      {"two pins in one",
+       pins,
+       {-0.5, 0, 3},
+       0.1,
+       EWallSide::Inside,
+       3 * 2 * (kPi - segment(1, 0.5)) - 2.9 * 2 * (kPi * 0.81 - segment(0.9, 0.5))},
+      {"a wall as thick as the rounds",
+       rounded,
+       {3, 3, 4},
+       0.2,
+       EWallSide::Inside,
+       144 - corners * 4 - 5.6 * 5.6 * 3.8},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const EntityName open = FaceAt(*test.body, test.open.x, test.open.y, test.open.z);
+    TopologyPtr walls;
+    const HWxResult made = HollowOut(7, *test.body, {&open, 1}, test.thickness, {}, test.side, walls);
+    ASSERT_TRUE(made.IsOk()) << made.Source() << ' ' << made.Line();
+    EXPECT_NEAR(Measured(walls).volume, test.volume, 1e-5);
+    EXPECT_EQ(CountLost(*test.body, *walls), 0u);
+    ExpectLinked(*walls);
+  }
+}
+
+// The inner circle of the triangle has a radius of 0.117. The kernel would take half a minute to fail.
 TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   const TopologyPtr spring = Spring(0.5, 2);
   const IndexRange all{0, static_cast<std::uint32_t>(spring->Faces().size())};

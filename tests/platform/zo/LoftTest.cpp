@@ -9,6 +9,7 @@
 #include "zo/entities/EdgePoints.h"
 #include "zo/loft/LoftPreview.h"
 #include "zo/loft/Neighbour.h"
+#include "zo/loft/RowSpline.h"
 #include "zo/sweep/Profiles.h"
 #include "zo/wires/Wires.h"
 
@@ -552,5 +553,20 @@ TEST(Loft, RefusesWhatCannotBeBuilt) {
     TopologyPtr made;
     EXPECT_EQ(Loft(9, test.form, made).Code(), test.code);
     EXPECT_FALSE(made);
+  }
+}
+
+// Widths that are given along the line stay between their neighbours, however near to each other the places are.
+TEST(Loft, AreasAlongTheLineDoNotOvershoot) {
+  const std::vector<double> places{0, 0.5, 6, 6.2, 10}, widths{1, 2, 2, 0.5, 1};
+  for (const bool isLevel : {false, true}) {
+    const RowSpline spline = EvenlyThrough(places, widths, {isLevel, isLevel}, false);
+    for (std::size_t i = 0; i + 1 < places.size(); ++i) {
+      const auto [low, high] = std::minmax(widths[i], widths[i + 1]);
+      for (double share = 0; share <= 1; share += 0.0625) {
+        const double width = spline.At(std::lerp(places[i], places[i + 1], share)).front();
+        EXPECT_TRUE(width > low - 1e-9 && width < high + 1e-9) << i << ' ' << share << ' ' << width;
+      }
+    }
   }
 }

@@ -51,6 +51,31 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
   }
 }
 
+TEST(OffsetFaces, LeaveNoLidWhereTheyGoOutAtTheOtherSide) {
+  const TopologyPtr drilled = Published(1, Without(Block(10, 6, 4), Rod(1, 9, {3, 3, 2})));
+  const FaceDistance floor{FaceAt(*drilled, 3, 3, 2), -2};
+  TopologyPtr through;
+  ASSERT_TRUE(OffsetFaces(7, *drilled, {&floor, 1}, through).IsOk());
+  EXPECT_NEAR(Measured(through).volume, 240 - 4 * kPi, 1e-6);
+  EXPECT_EQ(through->Faces().size(), 7u);
+}
+
+// One wall of a pocket would run past the other when it goes first.
+TEST(OffsetFaces, MoveAPocketOverEachSide) {
+  const TopologyPtr body = Published(1, Without(Block(10, 6, 4), Block(2, 2, 2, {3, 2, 2})));
+  const EntityName left = FaceAt(*body, 3, 3, 3), right = FaceAt(*body, 5, 3, 3), front = FaceAt(*body, 4, 2, 3),
+                   back = FaceAt(*body, 4, 4, 3);
+  const FaceDistance ways[][2] = {{{left, -3.5}, {right, 3.5}},
+                                  {{left, 5.5}, {right, -5.5}},
+                                  {{front, -2.5}, {back, 2.5}},
+                                  {{front, 2.5}, {back, -2.5}}};
+  for (const auto& way : ways) {
+    TopologyPtr moved;
+    ASSERT_TRUE(OffsetFaces(7, *body, way, moved).IsOk());
+    EXPECT_NEAR(Measured(moved).volume, 234, 1e-6);  // 2 x 1.5 x 2 are missing
+  }
+}
+
 TEST(ReplaceFace, NeighboursReachTheNewFace) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const EntityName top = FaceAt(*block, 5, 3, 4);

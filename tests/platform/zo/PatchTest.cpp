@@ -99,6 +99,10 @@ TEST(Patch, GoesOnWithTheFacesAround) {
     TopologyPtr patch, joined;
     ASSERT_TRUE(Patch(5, {&rim, 1}, {.tension = test.tension}, patch).IsOk());
     EXPECT_NEAR(HeightAt(patch, isTube ? 0 : 5, isTube ? 0 : 3), test.height, 2e-3);
+    if (isTube) {
+      EXPECT_NEAR(BoxOf(*patch).Min().z, 4, 1e-4);
+      EXPECT_NEAR(BoxOf(*patch).Max().z, test.height, 2e-3);
+    }
     const TopologyPtr both[] = {test.body, patch};
     ASSERT_TRUE(Stitch(6, both, 1e-3, false, joined).IsOk());
     EXPECT_EQ(joined->Lumps().size(), 1u);

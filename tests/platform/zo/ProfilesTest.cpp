@@ -67,6 +67,7 @@ TEST(Profiles, BecomeSolids) {
       {"leaning square", {Square(-1, 1)}, lean, (4 + 16 + 8), 6, 1},
       {"leaning circle", {Circle(0, 0, 1)}, lean, kPi * (1 + 4 + 2), 3, 1},
       {"leaning inwards", {Square(-2, 2)}, -lean, 28, 6, 1},
+      {"two that lean into each other", {Square(0, 2), Square(2.5, 4.5)}, lean, 56 - 1.6875, 11, 1},
       {"leaning bore", {Square(-4, 4), Circle(0, 0, 2)}, lean, (64 + 100 + 80) - kPi * (4 + 1 + 2), 7, 1},
   };
   const WrgMatrix3d turned({1, 2, 3}, WrgVector3d::kYAxis, WrgVector3d::kZAxis, WrgVector3d::kXAxis);
@@ -151,6 +152,11 @@ TEST(Profiles, TurnAboutAnAxis) {
       {"on the axis", {Square(0, 2)}, 2 * kPi, 8 * kPi, 3},
       {"part of that", {Square(0, 2)}, 1, 8 * kPi, 5},
       {"torus", {Circle(3, 0, 1)}, 2 * kPi, 6 * kPi * kPi, 1},
+      {"two that overlap, from both sides",
+       {Polygon({{1, 1}, {3, 1}, {3, 3}, {1, 3}}), Polygon({{-2, 1}, {-4, 1}, {-4, 3}, {-2, 3}})},
+       2 * kPi,
+       30 * kPi,
+       4},
       {"ring with a channel", {Square(1, 5), Circle(3, 3, 1)}, 1, 96 * kPi - 6 * kPi * kPi, 7},
   };
   for (const auto& test : cases) {

@@ -57,6 +57,9 @@ TEST(SatFile, GivesBodiesBack) {
   ExpectBack("splines", Published(1, BRepBuilderAPI_NurbsConvert(Without(Rod(), Rod(2, 9))).Shape()));
   const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(3, 1));
   ExpectBack("half a ring", Cut(EBoolean::Subtract, ring, Published(2, Block(9, 9, 9, {0, -4, -4}))));
+  const TopologyPtr bent =
+      Cut(EBoolean::Subtract, Published(2, Block(9, 4, 4, {0, -2, -2})), ring);  // a face looks back
+  EXPECT_NEAR(Measured(Read(Written(bent)).at(0)).volume, Measured(bent).volume, 1e-4);
 }
 
 // Other programs write a spline once, and then name it by its number among all that stand in braces.

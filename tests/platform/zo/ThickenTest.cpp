@@ -14,6 +14,7 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
   const TopologyPtr half = Published(1, Without(Rod(3, 8), Block(8, 8, 10, {-4, 0, -1})));
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(3, 1).Solid());
+  const TopologyPtr slotted = Published(1, Without(Block(20, 10, 6), Block(4, 9, 9, {8, 5, -1})));
   const EntityName only = flat->Faces()[0].name, wall = FaceAt(*half, 0, -3, 4);
   const EntityName top = FaceAt(*block, 5, 3, 4), end = FaceAt(*block, 10, 3, 2);
   const struct {
@@ -34,6 +35,11 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
       {"a ring that grows into itself", ring, {{ring->Faces()[0].name, 2.1}}, EThick::Solid, 0},
       {"two faces of a block", block, {{top, 1}, {end, 2}}, EThick::Solid, 12 * 6 * 5 - 240},
       {"two apart", block, {{top, 1}, {FaceAt(*block, 5, 3, 0), 1}}, EThick::Solid, 120},
+      {"walls of a slot that meet",
+       slotted,
+       {{FaceAt(*slotted, 8, 8, 3), 2.5}, {FaceAt(*slotted, 12, 8, 3), 2.5}},
+       EThick::Solid,
+       120},
       {"a sheet beside the block", block, {{top, 1}}, EThick::Sheet, 60},
       {"in its place", block, {{top, 0}}, EThick::Sheet, 60},
       {"no thickness", block, {{top, 0}}, EThick::Solid, 0},

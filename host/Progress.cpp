@@ -1,0 +1,29 @@
+#include "Progress.h"
+
+#include <unistd.h>
+
+#include <iostream>
+
+Progress::Progress() {
+  if (isatty(STDERR_FILENO)) watcher_ = std::jthread([this](const std::stop_token& end) { Watch(end); });
+}
+
+void Progress::Begins(const std::string& work) {
+  const std::lock_guard lock(mutex_);
+  work_ = work;
+  ++number_;
+  changed_.notify_all();
+}
+
+void Progress::Watch(const std::stop_token& end) {
+  constexpr std::chrono::seconds kLong{2};
+  std::unique_lock lock(mutex_);
+  while (!end.stop_requested()) {
+    const std::size_t watched = number_;
+    const auto isOther = [&] { return number_ != watched; };
+    if (!work_.empty() && !changed_.wait_for(lock, end, kLong, isOther) && !end.stop_requested()) {
+      std::cerr << work_ << ": this takes a while …\n";
+    }
+    changed_.wait(lock, end, isOther);
+  }
+}

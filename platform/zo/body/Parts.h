@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "wrg/WrgPoint3d.h"
+#include "zo/body/Topology.h"
+
+// Faces that lie flush are one, which keeps the outlines of those that it took in: its parts. A place on it, or on an
+// edge beside it, has the name of the part that is there. That finds the whole, and when the faces part again, the one
+// that was meant.
+namespace zox {
+
+// The parts of a face by their places in the links' `joined`; none when it has always been one.
+std::vector<std::uint32_t> PartsOf(const Topology& body, std::uint32_t face);
+// By the entity's own name only
+std::uint32_t FindOwn(const Topology& body, EntityKind kind, EntityName name);
+
+// Whether any of a part lies on that piece of the face; also when the face has always been one.
+bool Reaches(const Topology& body, std::uint32_t face, EntityName part);
+
+// The faces by which people know an entity, as they were before cuts parted them; sorted. Where one has parts, the one
+// that is there. A name that tells none means the part in the middle, and of a whole face the first.
+std::vector<EntityName> KnownFaces(const Topology& body, EntityKind kind, EntityName name);
+EntityName WholeOf(const Topology& body, EntityName face);
+// Whether a face, or a part of it, is that one or a piece of it.
+bool IsFrom(const Topology& body, std::uint32_t face, EntityName ancestor);
+
+// The name of an entity where it is known by these faces, and where it has this point.
+EntityName NameBy(const Topology& body, EntityKind kind, std::uint32_t index, const std::vector<EntityName>& known);
+EntityName NameAt(const Topology& body, EntityKind kind, std::uint32_t index, const WrgPoint3d& point);
+// A point on a part, or on the edge beside it, that has this name; nothing for entities without parts.
+std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, EntityName name);
+
+// A name for all edges between these faces, by which people know them. It serves where no single edge can be named: one
+// that is in pieces in a part stands for another number of them in the next.
+inline constexpr std::uint64_t kBetween = 4711;
+EntityName NameBetween(const std::vector<EntityName>& known);
+std::vector<std::uint32_t> EdgesBetween(const Topology& body, EntityName name);
+
+// The places that these names mean: {name, index}, sorted.
+std::vector<std::pair<EntityName, std::uint32_t>> NamesOfParts(const Topology& body, EntityKind kind);
+
+}  // namespace zox

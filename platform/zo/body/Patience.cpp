@@ -1,0 +1,117 @@
+#include "zo/body/Patience.h"
+
+#include <dlfcn.h>
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <exception>
+#include <unordered_map>
+
+namespace zox {
+namespace {
+
+// About ten seconds; what succeeds takes less than a quarter of it. Each further surface gives more, or large bodies
+// would be refused for their size.
+constexpr long kPoints = 60'000'000, kPointsOfSurface = 1'000'000;
+
+struct Account {
+  bool isOpen = false;
+  long left = 0, floor = 0;
+  std::unordered_map<const Geom_Surface*, Handle(Geom_Surface)> known;  // keeps them, or a new one may have the address
+};
+thread_local Account account;
+
+void Take(long points) {
+  if (!account.isOpen) return;
+  account.left -= points;
+  // What the kernel catches all the same is thrown again at the next point.
+  if (account.left < account.floor && std::uncaught_exceptions() == 0) throw Patience::Gone();
+}
+
+void Meet(const TopoDS_Face& face) {
+  if (!account.isOpen) return;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  if (!surface.IsNull() && account.known.try_emplace(surface.get(), surface).second) account.left += kPointsOfSurface;
+}
+
+}  // namespace
+
+Patience::Patience(EShare share) : floor_(account.isOpen ? account.floor : -1) {
+  if (!account.isOpen) account = {true, kPoints, 0, {}};
+  else if (share == EShare::Half && !IsGone()) account.floor += (account.left - account.floor) / 2;
+}
+
+Patience::~Patience() {
+  if (floor_ < 0) account = {};
+  else account.floor = floor_;
+}
+
+bool Patience::IsGone() const { return account.left < account.floor; }
+
+}  // namespace zox
+
+// The functions below stand in for the kernel's own, since the dynamic linker finds them first. They count, and pass
+// on.
+namespace {
+
+template <class Function>
+Function* Next(const char* symbol) {
+  return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, symbol));
+}
+
+}  // namespace
+
+void GeomAdaptor_Curve::D0(const Standard_Real u, gp_Pnt& point) const {
+  static const auto next =
+      Next<void(const GeomAdaptor_Curve*, double, gp_Pnt&)>("_ZNK17GeomAdaptor_Curve2D0EdR6gp_Pnt");
+  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(1);
+  next(this, u, point);
+}
+
+void GeomAdaptor_Curve::D1(const Standard_Real u, gp_Pnt& point, gp_Vec& along) const {
+  static const auto next =
+      Next<void(const GeomAdaptor_Curve*, double, gp_Pnt&, gp_Vec&)>("_ZNK17GeomAdaptor_Curve2D1EdR6gp_PntR6gp_Vec");
+  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(1);
+  next(this, u, point, along);
+}
+
+void GeomAdaptor_Surface::D0(const Standard_Real u, const Standard_Real v, gp_Pnt& point) const {
+  static const auto next =
+      Next<void(const GeomAdaptor_Surface*, double, double, gp_Pnt&)>("_ZNK19GeomAdaptor_Surface2D0EddR6gp_Pnt");
+  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(1);
+  next(this, u, v, point);
+}
+
+void GeomAdaptor_Surface::D1(const Standard_Real u, const Standard_Real v, gp_Pnt& point, gp_Vec& alongU,
+                             gp_Vec& alongV) const {
+  static const auto next = Next<void(const GeomAdaptor_Surface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&)>(
+      "_ZNK19GeomAdaptor_Surface2D1EddR6gp_PntR6gp_VecS3_");
+  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(1);
+  next(this, u, v, point, alongU, alongV);
+}
+
+void GeomAdaptor_Surface::D2(const Standard_Real u, const Standard_Real v, gp_Pnt& point, gp_Vec& alongU,
+                             gp_Vec& alongV, gp_Vec& bendU, gp_Vec& bendV, gp_Vec& twist) const {
+  static const auto next =
+      Next<void(const GeomAdaptor_Surface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&)>(
+          "_ZNK19GeomAdaptor_Surface2D2EddR6gp_PntR6gp_VecS3_S3_S3_S3_");
+  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(1);
+  next(this, u, v, point, alongU, alongV, bendU, bendV, twist);
+}
+
+gp_Vec GeomAdaptor_Surface::DN(const Standard_Real u, const Standard_Real v, const Standard_Integer timesU,
+                               const Standard_Integer timesV) const {
+  static const auto next =
+      Next<gp_Vec(const GeomAdaptor_Surface*, double, double, int, int)>("_ZNK19GeomAdaptor_Surface2DNEddii");
+  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(4);
+  return next(this, u, v, timesU, timesV);
+}
+
+void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boolean restriction) {
+  static const auto next = Next<void(BRepAdaptor_Surface*, const TopoDS_Face&, bool)>(
+      "_ZN19BRepAdaptor_Surface10InitializeERK11TopoDS_Faceb");
+  next(this, face, restriction);
+  if (GetType() >= GeomAbs_BezierSurface) zox::Meet(face);
+}

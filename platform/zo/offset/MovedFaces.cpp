@@ -1,0 +1,179 @@
+#include "zo/offset/MovedFaces.h"
+
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRepTools.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_ToroidalSurface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "zo/body/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\MovedFaces"};
+constexpr double kTurn = 2 * std::numbers::pi;
+
+// How far each face has to go on, by its parameters
+class Extents {
+ public:
+  Extents(const Topology& body, const SweptSpace& swept) : swept_(swept), boxes_(swept.Faces().count) {
+    for (std::uint32_t i = 0; i < boxes_.size(); ++i) {
+      double u0, u1, v0, v1;
+      BRepTools::UVBounds(body.Kernel().faces[swept.Faces().first + i], u0, u1, v0, v1);
+      boxes_[i].Update(u0, v0, u1, v1);
+    }
+    for (const SweptSpace::Edge& edge : swept.Edges()) Continue(edge);
+    for (const SweptSpace::Corner& corner : swept.Corners()) Continue(corner);
+  }
+
+  const Bnd_Box2d& Of(std::uint32_t face) const { return boxes_[face - swept_.Faces().first]; }
+
+ private:
+  // Over a sharp edge a little beyond the moved neighbour, over a smooth one not at all: but a flat face that ended at
+  // a bent smooth edge would only touch it, and be lost.
+  void Continue(const SweptSpace::Edge& edge) {
+    const bool isLine = edge.curve.GetType() == GeomAbs_Line;
+    if (edge.isRound || (edge.isSmooth && isLine)) return;
+    const double margin = 0.3 * swept_.Farthest();
+    const int steps = isLine ? 2 : 24;
+    std::array<std::vector<gp_Pnt2d>, 2> ways;
+    for (int i = 0; i <= steps; ++i) {
+      gp_Pnt point;
+      const double share = static_cast<double>(i) / steps;
+      const std::array sides{swept_.SideAt(edge, false, share, point), swept_.SideAt(edge, true, share, point)};
+      if (!edge.isSmooth && !swept_.Meet(std::array{sides[0].face, sides[1].face}, point)) continue;
+      for (const std::size_t side : {0, 1}) {
+        if (edge.isSmooth && swept_.SurfaceOf(sides[side].face).IsRoundByU()) continue;
+        Reach(sides[side].face, point);
+        ways[side].push_back(Reach(sides[side].face, point.Translated(sides[side].out * margin)));
+      }
+    }
+    ReachBetween(edge.first.face, ways[0]);
+    ReachBetween(edge.second.face, ways[1]);
+  }
+
+  // A curve may turn between two of its points.
+  void ReachBetween(std::uint32_t face, const std::vector<gp_Pnt2d>& way) {
+    for (std::size_t i = 1; i + 1 < way.size(); ++i) {
+      gp_Pnt2d turn = way[i];
+      for (const int axis : {1, 2}) {
+        const double before = way[i - 1].Coord(axis), at = way[i].Coord(axis), after = way[i + 1].Coord(axis);
+        if ((at - before) * (at - after) <= 0) continue;
+        turn.SetCoord(axis, at - (after - before) * (after - before) / (8 * (before - 2 * at + after)));
+      }
+      boxes_[face - swept_.Faces().first].Add(turn);
+    }
+  }
+
+  void Continue(const SweptSpace::Corner& corner) {
+    for (const gp_Pnt& point : corner.meetings) {
+      for (const std::uint32_t face : corner.faces) {
+        if (std::abs(swept_.SurfaceOf(face).HeightOf(point) - swept_.DistanceOf(face)) < 1e-6) Reach(face, point);
+      }
+    }
+    for (const auto& [way, sides] : corner.rounds) {  // the tube there ends at the others
+      const gp_Vec first = swept_.SurfaceOf(sides[0]).UpAt(corner.point),
+                   second = swept_.SurfaceOf(sides[1]).UpAt(corner.point);
+      for (const std::uint32_t face : corner.faces) {
+        if (face == sides[0] || face == sides[1]) continue;
+        for (const gp_Vec& up : {first, second, (first + second).Normalized()}) {
+          Reach(face, corner.point.Translated(up * (1.3 * swept_.DistanceOf(sides[0]))));
+        }
+      }
+    }
+  }
+
+  gp_Pnt2d Reach(std::uint32_t face, const gp_Pnt& point) {
+    const PlainSurface& surface = swept_.SurfaceOf(face);
+    Bnd_Box2d& box = boxes_[face - swept_.Faces().first];
+    gp_Pnt2d at = surface.ParametersOf(point);
+    double u0, v0, u1, v1;
+    box.Get(u0, v0, u1, v1);
+    if (surface.IsRoundByU()) at.SetX(at.X() + kTurn * std::round(((u0 + u1) / 2 - at.X()) / kTurn));
+    if (surface.IsRoundByV()) at.SetY(at.Y() + kTurn * std::round(((v0 + v1) / 2 - at.Y()) / kTurn));
+    box.Add(at);
+    return at;
+  }
+
+  const SweptSpace& swept_;
+  std::vector<Bnd_Box2d> boxes_;
+};
+
+// Past an end where a neighbour may move away
+std::pair<gp_Pnt, gp_Pnt> LineOf(const SweptSpace::Edge& edge, double further) {
+  return {edge.curve.Value(edge.curve.FirstParameter() - further * edge.goesOn[0]),
+          edge.curve.Value(edge.curve.LastParameter() + further * edge.goesOn[1])};
+}
+
+// Where smooth neighbours part, it stands on their edge.
+HWxResult MakeWall(const SweptSpace& swept, const SweptSpace::Edge& edge, TopoDS_Shape& wall) {
+  const double from = swept.DistanceOf(edge.first.face), to = swept.DistanceOf(edge.second.face);
+  if (edge.curve.GetType() == GeomAbs_Line) {
+    const auto [start, end] = LineOf(edge, 2 * swept.Farthest());
+    const gp_Vec foot = edge.first.up * from;
+    const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(start.Translated(foot), end.Translated(foot));
+    wall = BRepPrimAPI_MakePrism(line, edge.first.up * (to - from)).Shape();
+  } else if (edge.curve.GetType() == GeomAbs_Circle) {
+    const gp_Pnt start = edge.curve.Value(edge.curve.FirstParameter());
+    const gp_Vec up = swept.SurfaceOf(edge.first.face).UpAt(start);
+    const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(start.Translated(up * from), start.Translated(up * to));
+    const double turn = edge.curve.LastParameter() - edge.curve.FirstParameter();
+    wall = BRepPrimAPI_MakeRevol(line, edge.curve.Circle().Axis(), turn).Shape();
+  } else {
+    return Fail(E_InvalidResult, 128);
+  }
+  return {};
+}
+
+// About a ridge beyond which its moved faces never meet again
+HWxResult MakeTube(const SweptSpace& swept, const SweptSpace::Edge& edge, TopoDS_Shape& tube) {
+  const double radius = swept.Farthest();
+  for (const std::uint32_t face : {edge.first.face, edge.second.face}) {
+    if (std::abs(swept.DistanceOf(face)) != radius) return Fail(E_InvalidResult, 137);
+  }
+  if (edge.curve.GetType() == GeomAbs_Line) {
+    const auto [start, end] = LineOf(edge, 2 * radius);
+    const Handle(Geom_Surface) round = new Geom_CylindricalSurface(gp_Ax3(start, gp_Vec(start, end)), radius);
+    tube = BRepBuilderAPI_MakeFace(round, 0, kTurn, 0, start.Distance(end), 1e-7);
+  } else if (edge.curve.GetType() == GeomAbs_Circle && edge.curve.Circle().Radius() > radius) {
+    const gp_Circ circle = edge.curve.Circle();
+    tube = BRepBuilderAPI_MakeFace(new Geom_ToroidalSurface(circle.Position(), circle.Radius(), radius), 1e-7);
+  } else {
+    return Fail(E_InvalidResult, 147);
+  }
+  return {};
+}
+
+}  // namespace
+
+HWxResult MakeMovedFaces(const Topology& body, const SweptSpace& swept, std::vector<MovedFace>& faces) {
+  const Extents extents(body, swept);
+  for (std::uint32_t face = swept.Faces().first; face < swept.Faces().End(); ++face) {
+    const double distance = swept.DistanceOf(face);
+    if (swept.SurfaceOf(face).Vanishes(distance)) continue;
+    faces.push_back({swept.SurfaceOf(face).Risen(distance, extents.Of(face)), EntityKind::Face, face});
+  }
+  for (const SweptSpace::Edge& edge : swept.Edges()) {
+    TopoDS_Shape closing;
+    if (edge.isRound) {
+      HWX_TRY(MakeTube(swept, edge, closing));
+    } else if (edge.isSmooth && swept.DistanceOf(edge.first.face) != swept.DistanceOf(edge.second.face)) {
+      HWX_TRY(MakeWall(swept, edge, closing));
+    }
+    if (closing.IsNull()) continue;
+    for (TopExp_Explorer face(closing, TopAbs_FACE); face.More(); face.Next()) {
+      faces.push_back({TopoDS::Face(face.Current()), EntityKind::Edge, edge.index});
+    }
+  }
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <Bnd_Box.hxx>
+#include <array>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "zo/body/Topology.h"
+#include "zo/offset/PlainSurface.h"
+
+namespace zox {
+
+// What the flat and round faces of a body pass over when they move along their normals, all outwards or all inwards.
+// Sharp edges stay sharp.
+class SweptSpace {
+ public:
+  struct Side {
+    std::uint32_t face = kNoIndex;
+    gp_Vec along, up, out;  // of the edge as the face has it, off the face, and away from it over the edge
+  };
+  struct Edge {
+    std::uint32_t index = kNoIndex;
+    Side first{}, second{};  // in its middle
+    bool isFirstReversed = false;
+    bool isSmooth = false;
+    bool isRidge = false;          // over which the moved faces part; in a valley they run into each other
+    bool isRound = false;          // a ridge beyond which they never meet again
+    std::array<bool, 2> goesOn{};  // past its ends, for a neighbour there may move away
+    BRepAdaptor_Curve curve{};
+    Bnd_Box around{};
+  };
+  struct Corner {
+    gp_Pnt point{};
+    std::vector<std::uint32_t> faces{};
+    std::vector<gp_Vec> ways{};      // of its edges, away from it
+    bool isBend = false;             // an edge of it is sharp
+    std::vector<gp_Pnt> meetings{};  // of any three of the moved faces
+    double reach = 0;                // how far these are off
+    // Its round ridges: where they run to, and their faces
+    std::vector<std::pair<gp_Vec, std::array<std::uint32_t, 2>>> rounds{};
+  };
+
+  // Distances are those of all faces of the body. Throws when a face is neither flat nor round.
+  SweptSpace(const Topology& body, IndexRange faces, std::span<const double> distances);
+
+  bool Holds(const gp_Pnt& point) const;
+
+  IndexRange Faces() const { return {first_, static_cast<std::uint32_t>(faces_.size())}; }
+  const PlainSurface& SurfaceOf(std::uint32_t face) const { return faces_[face - first_].surface; }
+  double DistanceOf(std::uint32_t face) const { return distances_[face]; }
+  std::span<const Edge> Edges() const { return edges_; }
+  std::span<const Corner> Corners() const { return corners_; }
+  double Farthest() const { return farthest_; }
+  bool Grows() const { return way_ > 0; }
+
+  // Where the moved faces meet next to a point; false when they don't
+  bool Meet(std::span<const std::uint32_t> faces, gp_Pnt& point) const;
+  Side SideAt(const Edge& edge, bool second, double share, gp_Pnt& point) const;
+
+ private:
+  struct Face {
+    PlainSurface surface;
+    std::unique_ptr<BRepTopAdaptor_FClass2d> inside;
+    Bnd_Box around;
+    std::vector<std::uint32_t> overRidges;  // its neighbours there
+  };
+
+  double GrowthOf(std::uint32_t face) const { return way_ * distances_[face]; }
+  double HeightOver(std::uint32_t face, const gp_Pnt& point) const { return way_ * SurfaceOf(face).HeightOf(point); }
+  void AddEdges(const Topology& body, IndexRange faces);
+  void AddCorners(const Topology& body);
+  void AddMeetings(Corner& corner) const;
+  // Whether a face that moves less cuts off what lies over this foot
+  bool IsCutOff(std::uint32_t by, const gp_Pnt& foot, const gp_Pnt& point) const;
+  bool LiesOver(std::uint32_t face, const gp_Pnt& point) const;
+  bool LiesBeside(const Edge& edge, const gp_Pnt& point) const;
+  bool LiesBefore(const Corner& corner, const gp_Pnt& point) const;
+
+  std::uint32_t first_;
+  std::span<const double> distances_;
+  double way_ = 1, farthest_ = 0;
+  std::vector<Face> faces_;
+  std::vector<Edge> edges_;
+  std::vector<Corner> corners_;
+};
+
+}  // namespace zox

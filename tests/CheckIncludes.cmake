@@ -1,0 +1,22 @@
+# A file of platform/ includes only its own library and those before it (ROOMS); the folders of zo have an order, too.
+cmake_policy(VERSION 3.25)
+set(zo body names stored wires cut handles entities sweep surface loft patch offset simplify edges faces details mesh)
+list(TRANSFORM zo PREPEND "zo/")
+string(REPLACE ";zo;" ";${zo};" order ";${ROOMS};")
+list(REMOVE_ITEM order "")
+set(pointsUp hwx:afx/SmartPtr.h hwx:afx/CountedCObj.h)  # the smart pointer, which needs nothing itself
+
+foreach(room IN LISTS order)
+  list(APPEND below "${room}")
+  file(GLOB_RECURSE sources ${SOURCE}/platform/${room}/?*.h ${SOURCE}/platform/${room}/?*.cpp)
+  foreach(source IN LISTS sources)
+    file(STRINGS ${source} lines REGEX "^#include \"")
+    foreach(line IN LISTS lines)
+      string(REGEX REPLACE "^#include \"([^\"]+)\".*" "\\1" included "${line}")
+      string(REGEX MATCH "^(zo/)?[^/]+" from "${included}")
+      if(NOT from IN_LIST below AND NOT "${room}:${included}" IN_LIST pointsUp)
+        message(SEND_ERROR "${source} includes ${included}, which stands above it")
+      endif()
+    endforeach()
+  endforeach()
+endforeach()

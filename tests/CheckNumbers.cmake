@@ -1,0 +1,16 @@
+# The number of a check, by which a printed error leads to it, stands once in its file.
+cmake_policy(VERSION 3.25)
+file(GLOB_RECURSE sources ${SOURCE}/platform/*.cpp ${SOURCE}/part/*.cpp ${SOURCE}/host/*.cpp)
+foreach(source IN LISTS sources)
+  file(READ ${source} text)
+  string(REGEX REPLACE "[];[]" " " text "${text}")  # they mean something in lists
+  string(REGEX MATCHALL "[^A-Za-z_]Fail\\(([^(),]|\\([^()]*\\))+, *[1-9][0-9]*[,)]" checks "${text}")
+  set(taken "")
+  foreach(check IN LISTS checks)
+    string(REGEX REPLACE ".*, *([0-9]+)[,)]$" "\\1" number "${check}")
+    if(number IN_LIST taken)
+      message(SEND_ERROR "${source}: there are two checks ${number}")
+    endif()
+    list(APPEND taken ${number})
+  endforeach()
+endforeach()

@@ -1,0 +1,84 @@
+#include <filesystem>
+#include <functional>
+
+#include "gz/GZxDocManager.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "others/ufr/UFRx.h"
+#include "support/Ok.h"
+#include "support/PartFixture.h"
+
+// Which file a document takes for one that it refers to, when somebody has worked in its folder with other programs.
+namespace {
+namespace fs = std::filesystem;
+constexpr std::uint32_t kReplaced = 0xA04BF292, kSeveral = 0xA04BF293;
+
+struct ReferencedFiles : testing::Test {
+  ReferencedFiles() {
+    fs::create_directories(first / "bases");
+    Part base, part;
+    EXPECT_OK(base->Save((first / "bases/base.vqe").wstring(), GZxSceneDoc::E_Save));
+    part->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(base->GetPathName())));
+    EXPECT_OK(part->Save((first / "part.vqe").wstring(), GZxSceneDoc::E_Save));
+    fs::copy(first, variant, fs::copy_options::recursive);
+  }
+  static void SaveOther(const fs::path& from, const fs::path& as) {
+    GZxSceneDoc* document = SVxUtil::GetDocManager()->OpenDocument(from.wstring());
+    EXPECT_OK(document->Save(as.wstring(), GZxSceneDoc::E_SaveAs));
+    SVxUtil::GetDocManager()->CloseDocument(document);
+  }
+
+  TestFolder folder;
+  const fs::path first = folder.path / "first", variant = folder.path / "variant";
+};
+}  // namespace
+
+TEST_F(ReferencedFiles, AreThoseOfTheFolderOfTheDocument) {
+  const fs::path own = variant / "bases/base.vqe", original = first / "bases/base.vqe";
+  const struct {
+    const char* what;
+    std::function<void()> work;
+    fs::path expected;
+    std::uint32_t told = 0;
+  } cases[] = {
+      {"the folder was copied", [] {}, own},
+      {"the copy got another part of that name",
+       [&] { SaveOther(own, variant / "new"), fs::rename(variant / "new", own); }, original},
+      {"which is all that is left", [&] { fs::rename(original, folder.path / "away"); }, own, kReplaced},
+      {"it was renamed", [&] { fs::rename(folder.path / "away", variant / "bases/other"), fs::remove(own); },
+       variant / "bases/other", kReplaced},
+      {"nobody knows which one", [&] { fs::copy(variant / "bases/other", variant / "bases/backup"); }, original,
+       kSeveral},
+      {"it was saved under another name",
+       [&] {
+         SaveOther(variant / "bases/other", variant / "bases/variant");
+         fs::remove(variant / "bases/other"), fs::remove(variant / "bases/backup");
+       },
+       original},
+      {"it came back", [&] { SaveOther(variant / "bases/variant", original); }, original},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.what);
+    test.work();
+    HWxResultMessageParent messages;
+    GZxSceneDoc* part = SVxUtil::GetDocManager()->OpenDocument((variant / "part.vqe").wstring());
+    ASSERT_TRUE(part);
+    EXPECT_EQ(fs::path(part->GetUFRxRep()->FindInstance(1)->PathLoc().DocPath()), test.expected);
+    const std::vector<HWxResult> told = messages.Pending();
+    EXPECT_EQ(told.size(), test.told ? 1u : 0u);
+    EXPECT_EQ(told.empty() ? 0 : told.front().Code(), test.told);
+    messages.AbortMessages();
+    SVxUtil::GetDocManager()->CloseDocument(part);
+  }
+}
+
+TEST_F(ReferencedFiles, AreTheSameFromWhereverTheDocumentIsOpened) {
+  const fs::path before = fs::current_path();
+  fs::current_path(first);
+  {
+    Part part;
+    part->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(L"bases/base.vqe")));
+    EXPECT_EQ(fs::path(part->GetUFRxRep()->FindInstance(1)->PathLoc().DocPath()), first / "bases/base.vqe");
+  }
+  fs::current_path(before);
+}

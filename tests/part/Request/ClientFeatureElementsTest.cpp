@@ -1,0 +1,81 @@
+#include "Request/ClientFeature/ClientFeatureElementReq.h"
+#include "Request/ClientFeature/ClientFeatureReq.h"
+#include "Request/Delete/DeleteRequest.h"
+#include "Request/FeaturePropRequest.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Cover.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/PartFixture.h"
+
+namespace {
+struct AddInFeature : testing::Test {
+  AddInFeature() {
+    EXPECT_OK(Replay(
+        part,
+        {L"RQxPolylineReq | Points = DoubleVect 0 0 1 0 1 1 0 1 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+         LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "size = 1 cm" | Operation = Int 1 |; 12)",
+         LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 2 | Position = Point3 5,0,0 |; 13)"}));
+    features = part->GetPart()->GetAllFeatures();
+  }
+  UloRef<QNxClientFeature> Make(const QNxNodes& elements) {
+    ClientFeatureData data(part->GetPart());
+    for (const UloRef<QNxNode>& element : elements) data.InsertElementDef(element, true, true);
+    const SmartPtr<RQxClientFeatureCreateRequest> request = new RQxClientFeatureCreateRequest(&data);
+    EXPECT_OK(part->ProcessChangeRequest(request));
+    return request->GetClientFeature();
+  }
+  Part part;
+  std::vector<UloRef<QNxFeature>> features;
+};
+}  // namespace
+// An element need not stand at the top level, only beside the client feature.
+TEST_F(AddInFeature, ANestedClientFeatureTakesItsNeighbour) {
+  const auto inner = Make({features[0]});
+  Make({inner, features[1]});
+  EXPECT_OK(part->ProcessChangeRequest(new RQxClientFeatureAddElementRequest(inner, {features[1], true, true, true})));
+  EXPECT_EQ(inner->GetChildren().size(), 2u);
+}
+// Who needs a parameter of an add-in is counted.
+TEST_F(AddInFeature, ADeletedClientFeatureNeedsNoParameter) {
+  const UloRef<QNxNode> size(part->GetPart()->GetFragment()->FindVariable(L"size"));
+  const auto made = UloRef(Ulo::New<APICreatedParamAttr>(Ulo::SegmentOf(size), UloRef<QNxObject>(size)));
+  const auto gear = Make({features[1]});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureObjectDependencyRequest(gear, QNxNodeSet{size}, true)));
+  ASSERT_EQ(made->GetUseCount(), 1u);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(QNxNodeSet{gear})));
+  EXPECT_EQ(made->GetUseCount(), 0u);
+}
+// The mark of what is being created goes when it is made.
+TEST_F(AddInFeature, IsNotBeingCreatedAfterwards) {
+  const auto gear = Make({features[0]});
+  EXPECT_FALSE(gear->IsFlagOn(0x20) || gear->GetClientFeatureCopier()->IsFlagOn(0x20));
+}
+
+// A condition means on a client feature what its direct suppression means.
+struct ClientCondition : Cover {};
+TEST_F(ClientCondition, SwitchesItsElementsOff) {
+  ClientFeatureData data(part->GetPart());
+  data.SetClientId(L"{Gears}");
+  data.SetFeatureType(L"Gear");
+  data.InsertElementDef(Pin(), true, false);
+  const SmartPtr<RQxClientFeatureCreateRequest> made = new RQxClientFeatureCreateRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(made));
+  const UloRef<QNxReal> thickness(part->GetPart()->GetFragment()->FindVariable(L"thickness"));
+  const auto set = [&](int status) {
+    return part->ProcessChangeRequest(new KVxFeaturePropRequest(made->GetClientFeature(), SuppressStatus{status}, {},
+                                                                false, thickness, L"thickness",
+                                                                QNxConditionalSuppressInfo::E_Equal));
+  };
+  ASSERT_OK(set(1));
+  ExpectVolumes(part, {kPlate - 8 * kBore});
+  ASSERT_OK(set(0));
+  ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
+  ASSERT_OK(set(2));
+  EXPECT_TRUE(made->GetClientFeature()->IsDirectlySuppressed());
+  ExpectVolumes(part, {kPlate - 8 * kBore});
+}

@@ -1,0 +1,171 @@
+#include <algorithm>
+#include <cstdlib>
+#include <random>
+#include <sstream>
+
+#include "Request/Thicken/ThickenRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/PartFixture.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+// Blocks side by side in one body, made in any order, with one top and one front. A plate is put on the top of one;
+// that becomes higher or lower, and the plate goes with it. Meanwhile it covers the common top.
+namespace {
+using Lines = std::vector<std::wstring>;
+
+constexpr double kDepth = 6, kHigh = 4, kPlate = 0.1;
+
+struct Range {
+  double from, to;
+  double Length() const { return std::max(0., to - from); }
+  Range Within(Range other) const { return {std::max(from, other.from), std::min(to, other.to)}; }
+};
+
+class Row {
+ public:
+  explicit Row(unsigned seed) : random_(seed) {
+    double x = 0;
+    for (int i = 2 + Any(3); i > 0; --i) {
+      const double width = 2 + Any(5);
+      blocks_.push_back({x, x + width});
+      x += width;
+    }
+    clicked_ = Any(static_cast<int>(blocks_.size()));
+    left_ = {0, x};
+    AddBlocks();
+    if (Any(3) == 0) CutAcross();
+    if (Any(3) == 0) CutAlong();
+    joins_ = Any(2);
+    AddPlate();
+  }
+
+  const Lines& GetLines() const { return lines_; }
+  bool IsEdited() { return Any(2); }
+  std::wstring Height() const { return L"h" + std::to_wstring(clicked_); }
+
+  // Of the plate, or of the body that it was joined to
+  double Volume(double high) const {
+    const Range top = high == kHigh ? left_ : left_.Within(blocks_[static_cast<std::size_t>(clicked_)]);
+    const double plate = top.Length() * deep_.Length() * kPlate;
+    double all = joins_ ? plate : 0;
+    for (std::size_t i = 0; joins_ && i < blocks_.size(); ++i) {
+      const double above = (static_cast<int>(i) == clicked_ ? high : kHigh) - kFoot;
+      const double slot = slot_.Within(blocks_[i]).Length(), width = blocks_[i].Length() - slot;
+      all += blocks_[i].Length() * kDepth * kFoot + width * (kDepth - groove_.Length()) * above;
+    }
+    return joins_ ? all : plate;
+  }
+
+ private:
+  static constexpr double kFoot = 0.5;  // below the slots
+
+  int Any(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+  std::wstring Next(int step = 0) const { return std::to_wstring(number_ + step); }
+
+  void Extrude(Range x, Range y, const std::wstring& more) {
+    std::wostringstream points;
+    points << x.from << ' ' << y.from << ' ' << x.to << ' ' << y.from << ' ' << x.to << ' ' << y.to << ' ' << x.from
+           << ' ' << y.to << ' ' << x.from << ' ' << y.from;
+    lines_.push_back(L"RQxPolylineReq | Points = DoubleVect " + points.str() + L" |; " + Next(1));
+    lines_.push_back(L"NFxProfileCreateReq |; " + Next(2));
+    lines_.push_back(L"Create Extrusion | Profile = UloRef " + Next(3) + L".1 | " + more + L" |; " + Next(3));
+    number_ += 10;
+  }
+
+  // Each has one beside it that is there already.
+  void AddBlocks() {
+    std::vector<int> order{Any(static_cast<int>(blocks_.size()))};
+    for (int left = order.front() - 1, right = order.front() + 1; order.size() < blocks_.size();) {
+      const bool isLeft = right == static_cast<int>(blocks_.size()) || (left >= 0 && Any(2));
+      order.push_back(isLeft ? left-- : right++);
+    }
+    for (const int block : order) {
+      lines_.push_back(L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; " + Next());
+      const std::wstring body = Next(4) + L".2";
+      Extrude(blocks_[static_cast<std::size_t>(block)], {0, kDepth},
+              L"Distance = String \"h" + std::to_wstring(block) + L" = 40 mm\" | Operation = Int " +
+                  (body_.empty() ? L"1" : L"3 | Bodies = UloRefVect " + body_));
+      if (body_.empty()) body_ = body;
+    }
+  }
+
+  void Cut(Range x, Range y) {
+    lines_.push_back(L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"5 mm\" |; " +
+                     Next(-2));
+    lines_.push_back(L"RQxSketchOnWorkplaneReq | Plane = UloRef " + Next(-1) + L".1 |; " + Next());
+    Extrude(x, y, L"Distance = String \"200 mm\" | Operation = Int 2 | Bodies = UloRefVect " + body_);
+  }
+  void CutAcross() {
+    const Range& block = blocks_[static_cast<std::size_t>(Any(static_cast<int>(blocks_.size())))];
+    const double middle = (block.from + block.to) / 2;
+    slot_ = {middle - 0.1, middle + 0.1};
+    Cut(slot_, {-1, kDepth + 1});
+    const bool isLeft = Click() < middle;
+    isLeft ? left_.to = slot_.from : left_.from = slot_.to;
+  }
+  void CutAlong() {
+    groove_ = {2.8, 3.2};
+    Cut({-1, blocks_.back().to + 1}, groove_);
+    deep_.to = groove_.from;
+  }
+
+  double Click() const { return blocks_[static_cast<std::size_t>(clicked_)].from + 0.7; }
+  void AddPlate() {
+    lines_.push_back(L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @" +
+                     std::to_wstring(Click()) +
+                     L",1,4 | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int " +
+                     (joins_ ? L"3 | Modify ExistingBodies = UloRefVect " + body_ : L"1") +
+                     L" | Thicken Reverse = Bool false | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | "
+                     L"Thicken Is Surf Body = Bool false |; " +
+                     Next());
+  }
+
+  std::mt19937 random_;
+  std::vector<Range> blocks_;
+  int clicked_ = 0, number_ = 10;
+  std::wstring body_;
+  Lines lines_;
+  Range left_{0, 0}, deep_{0, kDepth};  // the piece of the top that was clicked
+  Range slot_{0, 0}, groove_{0, 0};
+  bool joins_ = false;
+};
+
+void ExpectFollows(KVxPartDoc* document, const Row& row) {
+  for (const auto& [text, high] : {std::pair(L"60 mm", 6.), std::pair(L"20 mm", 2.), std::pair(L"40 mm", kHigh)}) {
+    EXPECT_OK(Edit(document, row.Height().c_str(), text));
+    EXPECT_NEAR(Volumes(document).back(), row.Volume(high), 1e-4) << high;
+  }
+}
+}  // namespace
+
+// Also when the dialog was closed without a change, and replayed in a part that has something already.
+TEST(FlushBlocks, KeepWhatStandsOnOne) {
+  unsigned first = 1, last = 12;
+  if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  for (unsigned seed = first; seed <= last; ++seed) {
+    SCOPED_TRACE(seed);
+    Row row(seed);
+    Part part, other;
+    transcript.StartRecording();
+    ASSERT_OK(Replay(part, row.GetLines()));
+    if (row.IsEdited()) {
+      const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+      ThickenData data(part->GetPart());
+      data.SetFeature(feature);
+      ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&data, feature)));
+      ASSERT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&data, feature)));
+    }
+    transcript.StopRecording();
+    const Lines recorded = transcript.RecordedLines();
+    ExpectFollows(part, row);
+    ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 1, 1, 1, {99, 0, 0})));
+    ASSERT_OK(transcript.ReplayLines(recorded, other));
+    ExpectFollows(other, row);
+  }
+}

@@ -1,0 +1,38 @@
+#include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/PartFixture.h"
+#include "support/ShownTree.h"
+namespace {
+using Lines = std::vector<std::wstring>;
+std::wstring Block(int x, int line) {
+  return L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 2 2 2 | Position = Point3 " +
+         std::to_wstring(x) + L",0,0 |; " + std::to_wstring(line);
+}
+std::wstring Client(const std::wstring& elements, const std::wstring& flags, const std::wstring& needs, int line) {
+  return L"PartClientFeatureCreate | ClientId = String \"a\" | FeatureType = String \"b\" | Elements = UloRefVect " +
+         elements + L" | ElementVisibilities = BoolVect " + flags + L" | ElementEditabilities = BoolVect " + flags +
+         L" | ConsumedNodes = UloRefVect  | DependencyObjects = UloRefVect " + needs + L" |; " + std::to_wstring(line);
+}
+// The browser must list each body that has a shape.
+void Check(const Lines& lines) {
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  const std::string expected = "Solid Bodies(" + std::to_string(Volumes(part).size()) + ")";
+  EXPECT_NE(ShownTree(part).find(expected), std::string::npos) << "not " << expected << ShownTree(part).substr(0, 160);
+}
+}  // namespace
+// The one that waits for a deleted feature goes with it, its elements stay.
+TEST(ClientFeatureRows, AfterItsDependencyIsDeleted) {
+  Check(
+      {Block(0, 10), Block(5, 11), Block(9, 12), Client(L"11.2 12.2", L"true true", L"13.2", 20),
+       LR"(RQxDoBrowserReorderSurgery | Part = UloRef "KvRVSegment":0 | First = UloRef "KvRVSegment":3 | Last = UloRef "KvRVSegment":3 | Anchor = UloRef 12.2 | Location = Int 1 |; 30)",
+       LR"(Delete Below Stopnode | Stop Node = UloRef "KvRVSegment":3 | SheetMetalPart = Bool false |; 31)"});
+}
+// An element of another client feature gets an element.
+TEST(ClientFeatureRows, AfterANestedOneGrows) {
+  Check({Block(0, 10), Client(L"", L"", L"", 20), Block(9, 12), Client(L"21.1 13.2", L"true true", L"", 30),
+         L"Add an element to Part Client Feature | ClientFeature = UloRef 21.1 | ClientFeatureElement = UloRef 11.2 | "
+         L"ElementVisibility = Bool true | ElementEditability = Bool true | ElementHighlight = Bool true |; 40"});
+}

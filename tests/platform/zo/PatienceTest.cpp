@@ -1,0 +1,44 @@
+#include <gtest/gtest.h>
+
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomConvert.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SphericalSurface.hxx>
+
+#include "zo/body/KernelCall.h"
+
+using namespace zox;
+
+namespace {
+
+long Take(const GeomAdaptor_Surface& surface, long points) {
+  gp_Pnt point;
+  long taken = 0;
+  for (; taken < points; ++taken) surface.D0(0.1, 0.1, point);
+  return taken;
+}
+
+}  // namespace
+
+// Each attempt within another has half of its patience, so the innermost one is at its end soon.
+TEST(Patience, EndsAWayAndLeavesTheNextItsTurn) {
+  const Handle(Geom_Surface) ball = new Geom_SphericalSurface(gp_Ax3(), 1);
+  const GeomAdaptor_Surface plain(ball);
+  const GeomAdaptor_Surface spline(
+      GeomConvert::SurfaceToBSplineSurface(new Geom_RectangularTrimmedSurface(ball, 0.0, 1.0, 0.0, 1.0)));
+  constexpr long kEndless = 1'000'000'000;
+  const std::function<HWxResult(int)> attempt = [&](int depth) -> HWxResult {
+    if (depth == 0) return Take(spline, kEndless), HWxResult();
+    EXPECT_FALSE(Attempt([&] { return attempt(depth - 1); }) && depth == 1);
+    Take(spline, 1000);  // the next way
+    return {};
+  };
+  EXPECT_TRUE(KernelCall([&] { return attempt(12); }).IsOk());
+  EXPECT_EQ(Take(spline, 1000), 1000) << "outside a call nobody counts";
+  EXPECT_TRUE(KernelCall([&]() -> HWxResult {
+                Take(plain, 10000000);
+                return {};
+              }).IsOk())
+      << "plain surfaces are quick";
+}
