@@ -130,7 +130,7 @@ QNxFaceOrigin QNxFaceOrigin::Repeated() const {
   for (const auto& [owner, shape] : GetRepeated(pattern)) {
     if (!shape) continue;
     for (const zox::Face& one : shape->Faces()) {
-      const EntityName id = zox::WholeOf(*shape, one.name);
+      const EntityName name = zox::WholeOf(*shape, one.name);
       for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
         if (zox::Mix(QNxFeatureFaces::NameOfOccurrence(*pattern, number), name) != face) continue;
         return Before(pattern->GetChronoId(), owner, name);

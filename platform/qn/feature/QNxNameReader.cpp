@@ -106,17 +106,17 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
 bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityName name, size_t before,
                                Steps& steps) {
   const zox::TopologyPtr shape = ShapeBefore(body, before);
-  const uint32_t index = shape ? shape->Find(kind, id) : zox::kNoIndex;
-  const EntityName own = index == zox::kNoIndex ? id : shape->Name(kind, index);
-  if (own != id &&
-      !(kind == EntityKind::Face && QNxFaceOrigin::IsIn(shape, id))) {  // a place on it, see zo/body/Parts.h
-    const std::vector<EntityName> known = zox::KnownFaces(*shape, kind, id);
+  const uint32_t index = shape ? shape->Find(kind, name) : zox::kNoIndex;
+  const EntityName own = index == zox::kNoIndex ? name : shape->Name(kind, index);
+  if (own != name &&
+      !(kind == EntityKind::Face && QNxFaceOrigin::IsIn(shape, name))) {  // a place on it, see zo/body/Parts.h
+    const std::vector<EntityName> known = zox::KnownFaces(*shape, kind, name);
     if (!ReadEntity(body, kind, own, before, steps) || !ReadFaces(body, known, before, steps)) return false;
     Add(steps, QNxNameStep::eSum, known.size());
     Add(steps, QNxNameStep::eMix);
     return true;
   }
-  if (kind == EntityKind::Face) return ReadFace(body, id, before, steps);
+  if (kind == EntityKind::Face) return ReadFace(body, name, before, steps);
   if (index == zox::kNoIndex) return false;
   std::vector<EntityName> beside, ends;
   const auto addEdge = [&](uint32_t at) {

@@ -161,11 +161,11 @@ class OldNumbers {
 void Prune(Origins& origins, const TopologyLinks& links) {
   std::ranges::sort(origins);
   Origins needed;
-  std::unordered_map<EntityName, EntityName> reached;  // {id, the face from which it was reached first}
+  std::unordered_map<EntityName, EntityName> reached;  // {name, the face from which it was reached first}
   const auto keep = [&](EntityName face) {
-    for (EntityName id = face; reached.emplace(id, face).second;) {
-      const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
-      if (found == origins.end() || found->first != id) break;
+    for (EntityName name = face; reached.emplace(name, face).second;) {
+      const auto found = std::ranges::lower_bound(origins, name, {}, &Origins::value_type::first);
+      if (found == origins.end() || found->first != name) break;
       const auto known = reached.find(found->second);
       if (known != reached.end() && known->second == face) break;
       needed.push_back(*found);
@@ -351,8 +351,8 @@ TopologyPtr WithNames(const Topology& body, const NewNames& names) {
     if (!isAncestor) links->origins.emplace_back(nameNow(piece), nameNow(origin));
   }
   for (auto& [part, whole] : links->joined) {
-    part = idNow(part);
-    whole = idNow(whole);
+    part = nameNow(part);
+    whole = nameNow(whole);
   }
   Prune(links->origins, *links);
   DeriveNames(*links, {NumbersOf(*body.Links()), {}});
@@ -442,14 +442,14 @@ TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers
 
 std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityName name) {
   std::vector<std::uint32_t> pieces;
-  if (const std::uint32_t whole = FindOwn(body, kind, id); whole != kNoIndex) return {whole};
+  if (const std::uint32_t whole = FindOwn(body, kind, name); whole != kNoIndex) return {whole};
   const bool mayBeParted = kind == EntityKind::Face && !(body.Links()->origins.empty() && body.Links()->joined.empty());
   for (std::uint32_t i = 0; mayBeParted && i < body.Faces().size(); ++i) {
-    if (IsFrom(body, i, id)) pieces.push_back(i);
+    if (IsFrom(body, i, name)) pieces.push_back(i);
   }
   if (!pieces.empty()) return pieces;
-  if (const std::uint32_t place = body.Find(kind, id); place != kNoIndex) return {place};
-  return kind == EntityKind::Edge && id ? EdgesBetween(body, id) : pieces;
+  if (const std::uint32_t place = body.Find(kind, name); place != kNoIndex) return {place};
+  return kind == EntityKind::Edge && name ? EdgesBetween(body, name) : pieces;
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityName name) { names_.Add(shape, name); }
@@ -560,8 +560,8 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
         marks.push_back(record);
         marks.back().index = index;
       };
-      const EntityName id = source->Name(record.kind, record.index);
-      const std::uint32_t same = FindOwn(result, record.kind, id);
+      const EntityName name = source->Name(record.kind, record.index);
+      const std::uint32_t same = FindOwn(result, record.kind, name);
       if (same != kNoIndex) {
         carry(same);
       } else if (record.kind == EntityKind::Face) {
