@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Request/Promote/PromoteData.h"
+#include "gz/GZxSceneDoc.h"
 #include "qn/part/QNxFormInWork.h"
 #include "yl/feature/FeatureEventUtil.h"
 #include "yl/feature/FeatureRequest.h"
