@@ -24,6 +24,7 @@
 #include <optional>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/LinkShape.h"
 
 namespace zox {
 namespace {

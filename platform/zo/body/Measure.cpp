@@ -1,12 +1,9 @@
 #include "zo/body/Measure.h"
 
 #include <BRepCheck_Analyzer.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
-#include <algorithm>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -16,58 +13,9 @@
 #include "zo/body/Moments.h"
 
 namespace zox {
-TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index) {
-  const KernelBody& kernel = body.Kernel();
-  BRep_Builder builder;
-  TopoDS_Compound parts;
-  builder.MakeCompound(parts);
-  const auto addCoedges = [&](IndexRange coedges) {
-    for (std::uint32_t i = coedges.first; i < coedges.End(); ++i) {
-      const TopoDS_Edge& edge = kernel.edges[body.Coedges()[i].edge];
-      if (edge.IsNull()) {
-        builder.Add(parts, kernel.vertices[body.Edges()[body.Coedges()[i].edge].start]);
-      } else {
-        builder.Add(parts, edge);
-      }
-    }
-  };
-  const auto addFaces = [&](IndexRange faces) {
-    for (std::uint32_t i = faces.first; i < faces.End(); ++i) builder.Add(parts, kernel.faces[i]);
-  };
-  switch (kind) {
-    case EntityKind::Body:
-      return kernel.shape;
-    case EntityKind::Lump:
-      for (std::uint32_t i = body.Lumps()[index].shells.first; i < body.Lumps()[index].shells.End(); ++i) {
-        addFaces(body.Shells()[i].faces);
-      }
-      break;
-    case EntityKind::Shell:
-      addFaces(body.Shells()[index].faces);
-      break;
-    case EntityKind::Face:
-      return kernel.faces[index];
-    case EntityKind::Loop:
-      addCoedges(body.Loops()[index].coedges);
-      break;
-    case EntityKind::Wire:
-      addCoedges(body.Wires()[index].coedges);
-      break;
-    case EntityKind::Coedge:
-      addCoedges({index, 1});
-      break;
-    case EntityKind::Edge:
-      addCoedges({body.Edges()[index].coedge, 1});
-      break;
-    case EntityKind::Vertex:
-      return kernel.vertices[index];
-    case EntityKind::None:
-      break;
-  }
-  return parts;
-}
 
 namespace {
+
 // The mass, its centre and its inertia about that
 void Describe(const Integrals& of, const gp_Pnt& about, Measures& measured) {
   const auto& [one, x, y, z, xx, yy, zz, xy, yz, zx] = of;

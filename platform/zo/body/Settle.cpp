@@ -1,5 +1,6 @@
 #include "zo/body/Settle.h"
 
+#include <BOPTools_AlgoTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Conic.hxx>
@@ -9,7 +10,10 @@
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SweptSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
+#include <Standard_Failure.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -115,6 +119,20 @@ TopoDS_Shape Outward(const TopoDS_Shape& shape) {
   builder.MakeCompound(all);
   for (TopoDS_Iterator part(shape); part.More(); part.Next()) builder.Add(all, Outward(part.Value()));
   return all;
+}
+
+void Tighten(const TopoDS_Shape& shape) {
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+      double first, last;
+      const TopoDS_Edge& one = TopoDS::Edge(edge.Current());
+      if (!BRep_Tool::CurveOnSurface(one, TopoDS::Face(face.Current()), first, last).IsNull()) continue;
+      throw Standard_Failure("An edge has no curve on its face.");  // the kernel would end the process
+    }
+  }
+  ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
+  TopTools_IndexedMapOfShape none;
+  BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
 }
 
 }  // namespace zox

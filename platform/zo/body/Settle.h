@@ -17,4 +17,7 @@ TopoDS_Shape Upright(const TopoDS_Shape& shape);
 // The solid with its faces looking outwards: those made of profiles may come out inside out.
 TopoDS_Shape Outward(const TopoDS_Shape& shape);
 
+// Offsets leave wide tolerances, on which later cuts fail; this brings them back to what the geometry needs.
+void Tighten(const TopoDS_Shape& shape);
+
 }  // namespace zox

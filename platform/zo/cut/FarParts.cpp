@@ -21,6 +21,7 @@
 
 #include "zo/body/Moments.h"
 #include "zo/body/Touch.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "zo/body/Kernel.h"
+#include "zo/names/Naming.h"
 
 class BRepAlgoAPI_BooleanOperation;
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "zo/cut/Sides.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

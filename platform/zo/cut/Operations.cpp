@@ -16,6 +16,7 @@
 #include "zo/cut/FarParts.h"
 #include "zo/cut/MissedTools.h"
 #include "zo/cut/TakeOut.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

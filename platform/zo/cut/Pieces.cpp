@@ -8,6 +8,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

@@ -13,6 +13,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/cut/FarParts.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

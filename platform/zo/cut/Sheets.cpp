@@ -12,6 +12,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Naming.h"
 #include "zo/wires/Areas.h"
 
 namespace zox {

@@ -3,6 +3,7 @@
 #include <NCollection_DataMap.hxx>
 
 #include "zo/body/Kernel.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 

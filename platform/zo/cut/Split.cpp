@@ -27,6 +27,7 @@
 
 #include "zo/body/EdgeFrame.h"
 #include "zo/cut/Sides.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

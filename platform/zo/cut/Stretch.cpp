@@ -17,6 +17,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

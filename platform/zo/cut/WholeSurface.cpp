@@ -11,6 +11,7 @@
 #include <algorithm>
 
 #include "zo/body/Kernel.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

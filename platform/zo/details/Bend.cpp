@@ -29,6 +29,7 @@
 #include "zo/cut/Operations.h"
 #include "zo/cut/Sheets.h"
 #include "zo/cut/Split.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

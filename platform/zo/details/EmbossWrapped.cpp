@@ -33,6 +33,7 @@
 #include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
 #include "zo/details/Emboss.h"
+#include "zo/names/Naming.h"
 #include "zo/wires/Areas.h"
 
 namespace zox {

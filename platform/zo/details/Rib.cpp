@@ -26,6 +26,7 @@
 #include "zo/cut/Operations.h"
 #include "zo/details/RibWay.h"
 #include "zo/entities/ZOxRayTestBody.h"
+#include "zo/names/Naming.h"
 #include "zo/wires/Areas.h"
 
 namespace zox {

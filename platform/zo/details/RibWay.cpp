@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "zo/names/Naming.h"
+
 namespace zox {
 namespace {
 

@@ -8,6 +8,7 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Naming.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/surface/Strips.h"
 #include "zo/sweep/Profiles.h"

@@ -18,6 +18,7 @@
 #include "zo/body/Reach.h"
 #include "zo/loft/Loft.h"
 #include "zo/loft/Outline.h"
+#include "zo/names/Naming.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/wires/Wires.h"
 

@@ -5,8 +5,6 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp_Face.hxx>
-#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
@@ -59,24 +57,11 @@ Answer AskKernel(const ZOxENTITY& entity, Ask ask) {
   return asked ? answer : Answer{};
 }
 
-PointAndNormal NormalAt(const TopoDS_Face& face, double u, double v) {
-  PointAndNormal at;
-  BRepGProp_Face(face).Normal(u, v, at.point, at.normal);
-  if (at.normal.Magnitude() > 0) at.normal.Normalize();
-  return at;
-}
-
 PointAndNormal Plane(const ZOxFACE& face) {
   return is_PlanarFace(face) ? AskKernel<PointAndNormal>(face, MiddleOf) : PointAndNormal();
 }
 
 }  // namespace
-
-PointAndNormal MiddleOf(const TopoDS_Face& face) {
-  double u0, u1, v0, v1;
-  BRepTools::UVBounds(face, u0, u1, v0, v1);
-  return NormalAt(face, (u0 + u1) / 2, (v0 + v1) / 2);
-}
 
 bool is_PlanarFace(const ZOxENTITY& face) { return Is(face, SurfaceKind::Plane); }
 bool is_CylindricalFace(const ZOxENTITY& face) { return Is(face, SurfaceKind::Cylinder); }

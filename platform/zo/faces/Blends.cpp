@@ -14,6 +14,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
 #include "zo/edges/BreakEdges.h"
+#include "zo/names/Naming.h"
 #include "zo/offset/OffsetFaces.h"
 #include "zo/simplify/RemoveFaces.h"
 

@@ -13,6 +13,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Touch.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

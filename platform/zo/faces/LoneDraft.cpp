@@ -13,6 +13,7 @@
 #include "zo/cut/Sheets.h"
 #include "zo/cut/Split.h"
 #include "zo/entities/Entities.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

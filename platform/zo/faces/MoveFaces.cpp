@@ -15,6 +15,7 @@
 #include "zo/cut/Sheets.h"
 #include "zo/faces/Blends.h"
 #include "zo/faces/ReplaceFace.h"
+#include "zo/names/Naming.h"
 #include "zo/offset/OffsetFaces.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/simplify/RemoveFaces.h"

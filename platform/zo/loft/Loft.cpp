@@ -24,6 +24,7 @@
 #include "zo/loft/PairHoles.h"
 #include "zo/loft/SimpleSide.h"
 #include "zo/loft/Skin.h"
+#include "zo/names/Naming.h"
 #include "zo/wires/Areas.h"
 
 namespace zox {

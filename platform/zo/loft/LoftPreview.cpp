@@ -7,6 +7,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/loft/Lofting.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

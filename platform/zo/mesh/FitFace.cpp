@@ -19,6 +19,7 @@
 
 #include "zo/body/Moments.h"
 #include "zo/mesh/FitBorder.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

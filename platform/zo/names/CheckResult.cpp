@@ -14,6 +14,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Settle.h"
 #include "zo/body/Touch.h"
+#include "zo/names/Naming.h"
 #include "zo/names/PlainFace.h"
 
 namespace zox {

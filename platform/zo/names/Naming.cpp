@@ -1,19 +1,18 @@
-#include <BOPTools_AlgoTools.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/LinkShape.h"
 #include "zo/body/Parts.h"
 #include "zo/body/Settle.h"
 #include "zo/names/NameLog.h"
 #include "zo/names/Names.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {
@@ -223,18 +222,6 @@ std::uint64_t NameOfRing(std::vector<EntityName> faces) {
   for (const EntityName name : faces) sum = Mix(sum, name);
   if (NameLog* log = NameLog::Listening()) log->AddRing(sum, std::move(faces));
   return sum;
-}
-
-std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces) {
-  TopTools_ListOfShape groups;
-  BOPTools_AlgoTools::MakeConnexityBlocks(faces, TopAbs_EDGE, TopAbs_FACE, groups);
-  BRep_Builder builder;
-  std::vector<TopoDS_Shell> shells;
-  for (const TopoDS_Shape& group : groups) {
-    builder.MakeShell(shells.emplace_back());
-    for (TopoDS_Iterator face(group); face.More(); face.Next()) builder.Add(shells.back(), face.Value());
-  }
-  return shells;
 }
 
 std::vector<std::uint32_t> NumbersOf(const TopologyLinks& links) {

@@ -7,8 +7,10 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Settle.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/TakeOut.h"
+#include "zo/names/Naming.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/RunsThrough.h"

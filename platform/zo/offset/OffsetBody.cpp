@@ -1,37 +1,24 @@
 #include "zo/offset/OffsetBody.h"
 
-#include <BOPTools_AlgoTools.hxx>
-#include <BOPTools_AlgoTools3D.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
-#include <BRep_Tool.hxx>
-#include <Bnd_Box.hxx>
-#include <GeomAPI_ProjectPointOnSurf.hxx>
-#include <GeomAdaptor_Surface.hxx>
-#include <IntTools_Context.hxx>
-#include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <numeric>
-#include <optional>
 #include <vector>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Moments.h"
+#include "zo/body/Settle.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Pieces.h"
+#include "zo/names/Naming.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSkin.h"
@@ -60,13 +47,6 @@ TopoDS_Solid OnlySolid(const TopoDS_Shape& shape) {
   const TopoDS_Solid only = solid.More() ? TopoDS::Solid(solid.Current()) : SolidOf(shell.Current());
   shell.Next();
   return shell.More() ? TopoDS_Solid() : only;
-}
-
-std::optional<gp_Pnt> PointIn(const TopoDS_Face& face) {
-  gp_Pnt inside;
-  gp_Pnt2d parameters;
-  if (BOPTools_AlgoTools3D::PointInFace(face, inside, parameters, new IntTools_Context) != 0) return {};
-  return inside;
 }
 
 // Offsets the solid within one shell of a body, with the distances of its faces by their order in the body.
@@ -139,78 +119,6 @@ class ShellOffset {
 };
 
 }  // namespace
-
-bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances, const FaceImages& images) {
-  double least = 1e100;
-  std::vector<Bnd_Box> around(faces.count);
-  for (std::uint32_t i = 0; i < faces.count; ++i) {
-    if (distances[faces.first + i] == 0) continue;
-    least = std::min(least, std::abs(distances[faces.first + i]) - 1e-4);
-    BRepBndLib::Add(body.Kernel().faces[faces.first + i], around[i]);
-  }
-  for (Bnd_Box& box : around) {
-    if (least > 0 && !box.IsVoid()) box.Enlarge(least);
-  }
-  for (std::uint32_t i = 0; i < faces.count; ++i) {
-    if (distances[faces.first + i] == 0) continue;
-    for (const TopoDS_Shape& image : images(body.Kernel().faces[faces.first + i])) {
-      if (image.ShapeType() != TopAbs_FACE) continue;
-      const std::optional<gp_Pnt> point = PointIn(TopoDS::Face(image));
-      for (std::uint32_t other = 0; point && other < faces.count; ++other) {
-        if (other == i || around[other].IsOut(*point)) continue;
-        const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(*point);
-        const TopoDS_Face& face = body.Kernel().faces[faces.first + other];
-        if (BRepExtrema_DistShapeShape(vertex, face).Value() < least) return true;
-      }
-    }
-  }
-  return false;
-}
-
-void Tighten(const TopoDS_Shape& shape) {
-  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
-    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
-      double first, last;
-      const TopoDS_Edge& one = TopoDS::Edge(edge.Current());
-      if (!BRep_Tool::CurveOnSurface(one, TopoDS::Face(face.Current()), first, last).IsNull()) continue;
-      throw Standard_Failure("An edge has no curve on its face.");  // the kernel would end the process
-    }
-  }
-  ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
-  TopTools_IndexedMapOfShape none;
-  BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
-}
-
-// Whether a ring has grown together and passes its own axis.
-static bool CrossesItself(const TopoDS_Face& face) {
-  const BRepAdaptor_Surface surface(face);
-  if (surface.GetType() != GeomAbs_Torus) return false;
-  const double ratio = surface.Torus().MajorRadius() / surface.Torus().MinorRadius();
-  if (ratio >= 1) return false;
-  constexpr double kTurn = 2 * std::numbers::pi;
-  const double in = std::acos(-ratio), out = kTurn - in;  // between them it lies beyond the axis
-  const auto reaches = [&](double turn) {
-    return std::max(surface.FirstVParameter(), in + turn) + 1e-6 < std::min(surface.LastVParameter(), out + turn);
-  };
-  return reaches(-kTurn) || reaches(0) || reaches(kTurn);
-}
-
-bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance) {
-  if (CrossesItself(image)) return true;
-  const Handle(Geom_Surface) surface = BRep_Tool::Surface(source);
-  const auto isOff = [&](const gp_Pnt& point) {
-    const GeomAPI_ProjectPointOnSurf nearest(point, surface);
-    return nearest.NbPoints() == 0 || std::abs(nearest.LowerDistance() - std::abs(distance)) > 1e-4;
-  };
-  const std::optional<gp_Pnt> inside = PointIn(image);
-  if (!inside || isOff(*inside)) return true;
-  // Past the end of a spline the nearest point is on its border.
-  if (GeomAdaptor_Surface(surface).GetType() >= GeomAbs_BezierSurface) return false;
-  for (TopExp_Explorer vertex(image, TopAbs_VERTEX); vertex.More(); vertex.Next()) {
-    if (isOff(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())))) return true;
-  }
-  return false;
-}
 
 // By shells
 static HWxResult MoveFreeForms(FeatureName feature, const Topology& body, std::uint32_t lump,

@@ -22,6 +22,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
+#include "zo/names/Naming.h"
 #include "zo/offset/MoveByCells.h"
 
 namespace zox {

@@ -18,10 +18,13 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Settle.h"
 #include "zo/cut/Pieces.h"
+#include "zo/names/Naming.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveSkin.h"
 #include "zo/offset/MoveSplines.h"
+#include "zo/offset/RunsThrough.h"
 
 namespace zox {
 namespace {

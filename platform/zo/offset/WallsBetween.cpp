@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "zo/body/Kernel.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

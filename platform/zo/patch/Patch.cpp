@@ -6,6 +6,7 @@
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
 
+#include "zo/names/Naming.h"
 #include "zo/patch/PatchFilling.h"
 #include "zo/wires/Areas.h"
 

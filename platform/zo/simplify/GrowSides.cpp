@@ -25,6 +25,7 @@
 #include <unordered_map>
 
 #include "zo/body/Kernel.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

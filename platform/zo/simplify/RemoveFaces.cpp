@@ -21,6 +21,7 @@
 #include "zo/body/Moments.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

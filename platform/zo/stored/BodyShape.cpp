@@ -15,6 +15,7 @@
 #include "ulo/UloException.h"
 #include "ulo/UloStream.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/LinkShape.h"
 #include "zo/names/Names.h"
 
 namespace zox {

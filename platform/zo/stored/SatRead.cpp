@@ -38,6 +38,7 @@
 #include "hwx/HWxFile.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/names/Naming.h"
 #include "zo/stored/SatFile.h"
 
 namespace zox {

@@ -5,6 +5,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/WireOfLoop.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

@@ -12,6 +12,7 @@
 
 #include "zo/cut/Split.h"
 #include "zo/names/Names.h"
+#include "zo/names/Naming.h"
 #include "zo/surface/Crossing.h"
 #include "zo/surface/NaturalStrip.h"
 #include "zo/surface/Strips.h"

@@ -7,6 +7,7 @@
 #include <gp_Ax1.hxx>
 #include <gp_Pln.hxx>
 
+#include "zo/names/Naming.h"
 #include "zo/surface/Crossing.h"
 #include "zo/wires/Areas.h"
 

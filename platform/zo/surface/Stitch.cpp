@@ -20,6 +20,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

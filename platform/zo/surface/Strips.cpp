@@ -29,6 +29,7 @@
 #include <optional>
 
 #include "zo/body/Reach.h"
+#include "zo/names/Naming.h"
 
 namespace zox {
 namespace {

@@ -16,6 +16,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/names/Naming.h"
 #include "zo/sweep/Motion.h"
 #include "zo/wires/Areas.h"
 

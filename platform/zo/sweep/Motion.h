@@ -11,6 +11,7 @@
 #include <span>
 
 #include "zo/body/Kernel.h"
+#include "zo/names/Naming.h"
 
 // Bodies that a moving profile sweeps over: coils, and sweeps that twist or grow.
 namespace zox {

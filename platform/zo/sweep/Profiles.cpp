@@ -22,6 +22,7 @@
 #include "zo/body/Measure.h"
 #include "zo/body/Reach.h"
 #include "zo/cut/Pieces.h"
+#include "zo/names/Naming.h"
 #include "zo/wires/Areas.h"
 #include "zo/wires/EdgeRow.h"
 

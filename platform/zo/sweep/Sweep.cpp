@@ -24,6 +24,7 @@
 #include "zo/cut/Operations.h"
 #include "zo/cut/Sheets.h"
 #include "zo/cut/Split.h"
+#include "zo/names/Naming.h"
 #include "zo/sweep/Motion.h"
 #include "zo/sweep/Path.h"
 #include "zo/wires/Areas.h"

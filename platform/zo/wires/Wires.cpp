@@ -22,6 +22,7 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/names/Naming.h"
 #include "zo/wires/Chains.h"
 #include "zo/wires/EdgeRow.h"
 

@@ -10,6 +10,7 @@
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/GeomId.h"
+#include "zo/names/Naming.h"
 #include "zo/sweep/Profiles.h"
 
 using namespace zox;

@@ -12,6 +12,7 @@
 #include "Shapes.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Naming.h"
 
 // Bodies for the tests of operations, and what is asked of their results.
 inline constexpr double kPi = std::numbers::pi;

@@ -16,6 +16,7 @@
 #include "zo/body/Measure.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
+#include "zo/names/Naming.h"
 #include "zo/stored/BodyShape.h"
 
 using namespace zox;

@@ -5,6 +5,7 @@
 #include <Geom_Plane.hxx>
 
 #include "Made.h"
+#include "zo/body/LinkShape.h"
 
 using namespace zox;
 

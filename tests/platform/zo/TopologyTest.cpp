@@ -10,6 +10,7 @@
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Naming.h"
 
 using namespace zox;
 
