@@ -13,11 +13,10 @@
 #include <cmath>
 #include <gp_Vec.hxx>
 #include <vector>
+#include "zo/body/Reach.h"
 
 namespace zox {
 namespace {
-
-constexpr double kNone = 1e-6;
 
 double SizeOf(const TopoDS_Shape& shape) {
   Bnd_Box box;
@@ -50,7 +49,7 @@ bool Triangle::IsBeside(const Triangle& other) const {
     if (most.Coord(axis) <= other.least.Coord(axis) || other.most.Coord(axis) <= least.Coord(axis)) return false;
   }
   const auto isCommon = [&](const gp_Pnt& corner) {
-    return std::ranges::any_of(other.corners, [&](const gp_Pnt& its) { return its.IsEqual(corner, kNone); });
+    return std::ranges::any_of(other.corners, [&](const gp_Pnt& its) { return its.IsEqual(corner, kNearest); });
   };
   return std::ranges::none_of(corners, isCommon);
 }
@@ -60,7 +59,7 @@ bool Triangle::IsCutBy(const Triangle& other) const {
   const auto side = [](const gp_Pnt& from, const gp_Pnt& p, const gp_Pnt& q, const gp_Pnt& r) {
     return gp_Vec(from, p).Dot(gp_Vec(from, q).Crossed(gp_Vec(from, r)));
   };
-  const double near = kNone * gp_Vec(a, b).Crossed(gp_Vec(a, c)).Magnitude();  // or those of a flat side cross
+  const double near = kNearest * gp_Vec(a, b).Crossed(gp_Vec(a, c)).Magnitude();  // or those of a flat side cross
   for (std::size_t i = 0; i < 3; ++i) {
     const gp_Pnt &from = other.corners[i], &to = other.corners[(i + 1) % 3];
     const double before = side(a, from, b, c), after = side(a, to, b, c);

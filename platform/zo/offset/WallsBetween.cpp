@@ -15,13 +15,13 @@
 #include <vector>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/names/Naming.h"
 
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\WallsBetween"};
-constexpr double kNear = 1e-6;
 
 // Whether a face is flat, with one border.
 bool IsFlat(const Topology& body, std::uint32_t face) {
@@ -32,12 +32,12 @@ bool IsFlat(const Topology& body, std::uint32_t face) {
 bool LiesWithin(const TopoDS_Face& hole, const TopoDS_Face& face) {
   const auto [at, normal] = MiddleOf(face);
   const auto [its, way] = MiddleOf(hole);
-  if (way.Dot(normal) < 1 - kNear || std::abs(gp_Vec(at, its).Dot(normal)) > kNear) return false;
+  if (way.Dot(normal) < 1 - kNearest || std::abs(gp_Vec(at, its).Dot(normal)) > kNearest) return false;
   for (TopExp_Explorer edge(hole, TopAbs_EDGE); edge.More(); edge.Next()) {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
     for (const double share : {0.0, 0.25, 0.5, 0.75}) {
       const double from = curve.FirstParameter(), to = curve.LastParameter();
-      const BRepClass_FaceClassifier place(face, curve.Value(from + share * (to - from)), kNear);
+      const BRepClass_FaceClassifier place(face, curve.Value(from + share * (to - from)), kNearest);
       if (place.State() != TopAbs_IN) return false;
     }
   }
