@@ -14,6 +14,7 @@
 
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 
 namespace zox {
 namespace {
@@ -111,7 +112,8 @@ gp_Vec WayOut(const Topology& body, const Coedge& coedge, double share) {
   return EdgeFrame(TopoDS::Edge(edge), body.Kernel().faces[body.Links()->FaceOf(coedge)], share).out;
 }
 
-bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partner, double share, double angle = 5e-4) {
+bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partner, double share,
+                double angle = kSmoothFaces) {
   return WayOut(body, coedge, share).Angle(-WayOut(body, partner, 1 - share)) < angle;
 }
 

@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "zo/body/KernelCall.h"
+#include "zo/body/Reach.h"
 #include "zo/loft/RowSpline.h"
 #include "zo/offset/Breaks.h"
 #include "zo/offset/Foot.h"
@@ -101,7 +102,7 @@ Rim::Place Rim::At(double at) const {
   const gp_Pln across(old, along);
   std::array feet{Foot(*sides[0].surface, sides[0].way->Value(at)), Foot(*sides[1].surface, sides[1].way->Value(at))};
   gp_Pnt point(feet[0].place.point.XYZ() / 2 + feet[1].place.point.XYZ() / 2);
-  const bool isSmooth = feet[0].Normal().Crossed(feet[1].Normal()).Magnitude() < 1e-4;
+  const bool isSmooth = feet[0].Normal().Crossed(feet[1].Normal()).Magnitude() < kSmoothFaces;
   if (isSmooth ? !feet[0].IsBelow(point) || !feet[1].IsBelow(point) : !Meet(feet, &across, point)) {
     throw Standard_ConstructionError("two faces no longer meet");
   }
