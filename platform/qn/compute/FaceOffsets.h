@@ -13,5 +13,5 @@ using FaceOffsets = std::unordered_map<UloRef<QNxBody>, std::vector<zox::FaceDis
 
 HWxResult FindFaces(QNxFeatureStep& step, const UloRef<QNxSet>& faces, double distance, FaceOffsets& found);
 HWxResult FindFaces(QNxFeatureStep& step, const UloRef<QNxThicknessOverrideSet>& own, FaceOffsets& found);
-// By the names that they have in the body, for a step that changes the faces themselves
+// The distances with the names that the faces have in the body, for a step that changes the faces themselves
 std::vector<zox::FaceDistance> InBody(const zox::Topology& body, std::vector<zox::FaceDistance> faces);

@@ -13,11 +13,11 @@ struct Moments {
   Integrals area{}, space{};
 };
 
-// Adds those over a face and over the space between it and a point, from which x, y and z count. The spaces of the
+// Adds the integrals over a face and over the space between it and a point, from which x, y and z count. The spaces of the
 // faces around a solid are together the solid, and below zero when the faces look into it.
 void AddMoments(const TopoDS_Face& face, const gp_Pnt& about, Moments& moments);
 
-// Of all faces of the shape
+// The area of all faces of the shape
 double AreaOf(const TopoDS_Shape& shape);
 double VolumeIn(const TopoDS_Shape& shape);
 

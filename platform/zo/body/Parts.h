@@ -13,7 +13,7 @@ namespace zox {
 
 // The parts of a face by their places in the links' `joined`; none when it has always been one.
 std::vector<std::uint32_t> PartsOf(const Topology& body, std::uint32_t face);
-// By the entity's own name only
+// The place of the entity that has this name itself, not as a part or a place on it; kNoIndex without one.
 std::uint32_t FindOwn(const Topology& body, EntityKind kind, EntityName name);
 
 // Whether any of a part lies on that piece of the face; also when the face has always been one.

@@ -55,6 +55,17 @@ struct Wraps : testing::Test {
     return wrap->ProcessChangeRequest(new KVxEditShrinkWrapRequest(node.GetDA(), node.Options()));
   }
   QNxPassiveOccPath First() { return assembly->GetAssembly()->GetParts().front().path; }
+  // 4 x 4 x 1, with a hole of radius 0.5 in its middle
+  void InsertPlate() {
+    zox::TopologyPtr plate, hole;
+    ASSERT_OK(zox::MakeCuboid(1, 4, 4, 1, plate));
+    ASSERT_OK(zox::MakeCylinder(2, 0.5, 2, hole, {0, 0, -1}));
+    ASSERT_OK(zox::Combine(3, zox::EBoolean::Subtract, *plate, {&hole, 1}, plate));
+    ASSERT_OK(source->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(plate), source->GetPart(), true)));
+    source.Save();
+    ASSERT_TRUE(assembly.Insert(source.File()));
+    assembly.Save();
+  }
 };
 }  // namespace
 
@@ -122,7 +133,8 @@ TEST_F(Wraps, AnotherPartDoesNotTakeARowOver) {
   ASSERT_OK(Add(source, 1));
   source.Save();
   ASSERT_OK(Add(other, 2));
-  ASSERT_OK(other->Save(std::filesystem::path(other.File()).replace_filename("other.vqe").wstring(), GZxSceneDoc::E_Save));
+  ASSERT_OK(
+      other->Save(std::filesystem::path(other.File()).replace_filename("other.vqe").wstring(), GZxSceneDoc::E_Save));
   ASSERT_TRUE(assembly.Insert(source.File()));
   assembly.Save();
   ASSERT_TRUE(assembly.Insert(source.File(), WrgMatrix3d::translation({5, 0, 0})));
@@ -171,14 +183,7 @@ TEST_F(Wraps, AHoleStaysWhenThePocketAroundItGoes) {
 }
 
 TEST_F(Wraps, ALimitCountsWhenItIsGiven) {
-  zox::TopologyPtr plate, hole;
-  ASSERT_OK(zox::MakeCuboid(1, 4, 4, 1, plate));
-  ASSERT_OK(zox::MakeCylinder(2, 0.5, 2, hole, {0, 0, -1}));
-  ASSERT_OK(zox::Combine(3, zox::EBoolean::Subtract, *plate, {&hole, 1}, plate));
-  ASSERT_OK(source->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(plate), source->GetPart(), true)));
-  source.Save();
-  ASSERT_TRUE(assembly.Insert(source.File()));
-  assembly.Save();
+  InsertPlate();
   ASSERT_OK(Replay(wrap, {L"ShrinkWrapReq | Assembly = String \"" + assembly.File() +
                           L"\" | Holes = Bool true | Holes To = Double 0.5 |; 10"}));
   ExpectVolumes(wrap, {16 - 0.785398});
@@ -190,14 +195,7 @@ struct WrapsCommand : Wraps {
   KVxRootDANode node;
 
   void Start() {
-    zox::TopologyPtr plate, hole;
-    ASSERT_OK(zox::MakeCuboid(1, 4, 4, 1, plate));
-    ASSERT_OK(zox::MakeCylinder(2, 0.5, 2, hole, {0, 0, -1}));
-    ASSERT_OK(zox::Combine(3, zox::EBoolean::Subtract, *plate, {&hole, 1}, plate));
-    ASSERT_OK(source->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(plate), source->GetPart(), true)));
-    source.Save();
-    ASSERT_TRUE(assembly.Insert(source.File()));
-    assembly.Save();
+    InsertPlate();
     ASSERT_TRUE(node.Initialize(assembly.File(), wrap->GetPart()));
     node.Options().holes = kAny;
     ASSERT_TRUE(util.Rebind(&node));
