@@ -25,6 +25,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/part/QNxFormInWork.h"
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
@@ -36,6 +37,7 @@
 #include "ulo/UloDatabase.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 
@@ -44,13 +46,22 @@
 // names the first one and the last one, for a long run or to repeat the one that failed:
 //   KELVO_SEEDS="1 5000" tests_part --gtest_filter='RandomEdits.*'
 namespace {
+std::vector<UloRef<QNxPart>> FormsOf(KVxPartDoc* document) {
+  std::vector<UloRef<QNxPart>> forms;
+  for (uint32_t i = 0; const UloRef<QNxPart> form = document->GetRepresentationManager()->GetPartFromUZQIndex(i); ++i)
+    forms.push_back(form);
+  return forms;
+}
+
 // What the user sees of a part, but for its title.
 std::string Shown(KVxPartDoc* document) {
   std::ostringstream shown;
   const std::string tree = ShownTree(document);
   shown << tree.substr(tree.find('\n', 1));
-  for (const UloRef<QNxBody>& body : document->GetPrimaryPart()->GetBodies()) {
-    shown << '\n' << std::round(MeasuresOf(body).volume * 1e6) / 1e6 << ' ' << ShownColors(document, body);
+  for (const UloRef<QNxPart>& form : FormsOf(document)) {
+    for (const UloRef<QNxBody>& body : form->GetBodies()) {
+      shown << '\n' << std::round(MeasuresOf(body).volume * 1e6) / 1e6 << ' ' << ShownColors(document, body);
+    }
   }
   return shown.str();
 }
@@ -140,7 +151,10 @@ struct RandomRequests : RandomSteps {
     Do(new KVxFFColorChangeReq(data.release()));
   }
 
-  void Flatten() { Do(new DYxFlatPatternCreateReq); }
+  void Flatten() {
+    lacksFeature_ = FormsOf(part_).size() > 1;
+    Do(new DYxFlatPatternCreateReq);
+  }
 };
 const RandomStep kRequests[] = {
     {"base", 4, &RandomSteps::MakeBase},
@@ -173,7 +187,13 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     AddStyles(part_);
     moments_ = {Now()};
     Run(new NFxSketchDetachReq);  // a new part begins with the editing of a sketch
-    for (int blocks = 0; blocks < 2; ++blocks) MakeBase();
+    if (Below(2)) {
+      MakeBase();
+      MakeBase();
+    } else {
+      Do(RQxBaseCreateRequest::Block(part_->GetPart(), 8, 5, 0.2));
+      Do(new DYxFlatPatternCreateReq);
+    }
     for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) Step();
     SVxUtil::GetTranscriptMgr()->StopRecording();
     if (!testing::Test::HasFailure()) ExpectRebuilt();
@@ -207,11 +227,13 @@ class Series final : Recording, public RandomSeries, RandomSteps {
   void EditSolid() { Run(new KVxSolidEditRequest(AnyFeature(QNxBase::g_guid))); }
   void LeaveSolid() { Run(new KVxEndSolidEditRequest); }
   void Undo() {
+    PickNoMore();
     ASSERT_EQ(part_->Undo(), now_ > 0);
     if (now_ > 0) --now_;
     ExpectAsThen();
   }
   void Redo() {
+    PickNoMore();
     const bool can = now_ + 1 < moments_.size();
     ASSERT_EQ(part_->Redo(), can);
     if (can) ++now_;
@@ -220,6 +242,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
   // What a save writes beside the model stays when earlier steps are undone.
   void Save() {
     LeaveSolid();
+    PickNoMore();
     const uint64_t step = part_->GetUloDb()->LastUndoStep();
     part_.Save();
     StepMade(step);
@@ -227,6 +250,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     moments_[now_] = Now();
   }
   void Reopen() {
+    PickNoMore();
     if (part_->GetPart() != part_->GetPrimaryPart()) Switch();  // parts open folded
     Save();
     part_.Close();
@@ -262,7 +286,11 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     story_ += std::string(" ") + step.name;
     SCOPED_TRACE(story_);
     ran_ = failed_ = lacksFeature_ = false;
+    const std::vector<UloRef<QNxPart>> forms = FormsOf(part_);
+    form_ = forms.size() > 1 && Below(3) == 0 ? forms[Below(2)] : nullptr;
+    Pick();
     step.play(*this);
+    picks_.reset();
     ExpectRowsInOrder();
     ExpectFacesOfTheirOwn();
     Tally& tally = tallies[step.name];
@@ -271,7 +299,18 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     tally.successes += !failed_;
   }
 
+  // A third of the steps picks from a form by lot, shown or not; the request finds out by itself which one it is.
+  void Pick() {
+    picks_.emplace(form_ ? part_->GetUloDb() : nullptr);
+    QNxFormInWork::Choose(form_);
+  }
+  void PickNoMore() {
+    form_ = nullptr;
+    picks_.reset();
+  }
+
   void Run(const SmartPtr<GZxChangeRequest>& request) {
+    picks_.reset();
     ran_ = true;
     const uint64_t step = part_->GetUloDb()->LastUndoStep();
     if (part_->ProcessChangeRequest(request).IsOk()) {
@@ -281,6 +320,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
       failed_ = true;
       ExpectAsThen();
     }
+    Pick();
   }
   void StepMade(uint64_t before) {
     if (part_->GetUloDb()->LastUndoStep() == before) return;
@@ -323,8 +363,11 @@ class Series final : Recording, public RandomSeries, RandomSteps {
 
   // No two bodies have a face with one id: what stands on one of them would go over to the other.
   void ExpectFacesOfTheirOwn() {
+    for (const UloRef<QNxPart>& form : FormsOf(part_)) ExpectFacesOfTheirOwn(form);
+  }
+  static void ExpectFacesOfTheirOwn(const UloRef<QNxPart>& form) {
     std::map<zox::EntityName, UloRef<QNxBody>> owners;
-    for (const UloRef<QNxBody>& body : part_->GetPart()->GetBodies()) {
+    for (const UloRef<QNxBody>& body : form->GetBodies()) {
       const zox::TopologyPtr shape = body->Present();
       for (const zox::Face& face : shape ? shape->Faces() : std::vector<zox::Face>()) {
         const UloRef<QNxBody> owner = owners.try_emplace(face.name, body).first->second;
@@ -377,6 +420,8 @@ class Series final : Recording, public RandomSeries, RandomSteps {
   bool ran_ = false, failed_ = false;  // this step
   std::vector<Moment> moments_;        // before and after each step that can be undone or redone
   size_t now_ = 0;
+  UloRef<QNxPart> form_;  // from which this step picks; null: the shown one
+  std::optional<QNxFormInWork> picks_;
 };
 const RandomStep kOwn[] = {
     {"copy", 2, &Series::Copy},
