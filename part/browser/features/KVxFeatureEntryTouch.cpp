@@ -200,8 +200,9 @@ void KVxFeatureEntry::UpdateBodyEntries(KVxEntryManager* manager) {
   const UloRef<QNxFeature> feature = Feature();
   const bool extends = SVxUtil::GetPreferences()->GetPartPreferences().extendedNames;
   extendedName_ = extends ? JUxFeatureAutonameUtil::Get()->GetExtendedName(feature) : std::wstring();
-  if (KVx::PlaceWithClientFeature(manager, this, ClientFeatureOf(feature))) {
-    LeaveOwnBodies();  // those that an element uses up stand below it all the same
+  if (const UloRef<QNxClientFeature> owner = ClientFeatureOf(feature)) {
+    LeaveOwnBodies();  // first, for the client feature may now stand below a body that this element used up
+    KVx::PlaceWithClientFeature(manager, this, owner);
     return ListBodies(manager, feature);
   }
 

@@ -1,15 +1,16 @@
 #include "qn/compute/QNxSpoiltNodes.h"
 
-#include <algorithm>
 #include <set>
+#include <utility>
 
 #include "qn/browser/QNxBrowserUtil.h"
-#include "qn/compute/HWxHospital.h"
 #include "qn/part/QNxComponent.h"
 #include "ulo/Ulo.h"
 
 namespace {
 constexpr std::uint32_t kSpoilt = 0xA04BF204, kRefused = 0xA04BF205;
+
+thread_local QNxSpoiltNodes* innermost = nullptr;
 
 // The label by which the user knows a node: one that is not listed belongs to the row above it, or to what needs it.
 std::wstring LabelOf(const UloRef<QNxNode>& node) {
@@ -21,19 +22,19 @@ std::wstring LabelOf(const UloRef<QNxNode>& node) {
 }  // namespace
 
 QNxSpoiltNodes::QNxSpoiltNodes(const UloRef<QNxComponent>& component)
-    : component_(component), sickBefore_(FindSick()) {}
+    : component_(component), enclosing_(std::exchange(innermost, this)) {}
 
-std::vector<UloRef<UloIDed>> QNxSpoiltNodes::FindSick() const {
-  const UloRef<HWxHospital> hospital = component_ ? HWxHospital::Of(Ulo::DatabaseOf(component_)) : nullptr;
-  return hospital ? hospital->GetPatients() : std::vector<UloRef<UloIDed>>();
+QNxSpoiltNodes::~QNxSpoiltNodes() { innermost = enclosing_; }
+
+void QNxSpoiltNodes::Note(const UloRef<QNxNode>& node, const std::wstring& reason) {
+  for (QNxSpoiltNodes* scope = innermost; scope; scope = scope->enclosing_) {
+    if (Ulo::DatabaseOf(scope->component_) == Ulo::DatabaseOf(node)) scope->failed_[node] = reason;
+  }
 }
 
-std::vector<UloRef<QNxNode>> QNxSpoiltNodes::FindSpoilt() const {
-  std::vector<UloRef<QNxNode>> spoilt;
-  for (const UloRef<UloIDed>& patient : FindSick()) {
-    const UloRef<QNxNode> node(patient);
-    if (node && node->IsComatose() && !std::ranges::binary_search(sickBefore_, patient)) spoilt.push_back(node);
-  }
+QNxSpoiltNodes::Reasons QNxSpoiltNodes::FindSpoilt() const {
+  Reasons spoilt = failed_;
+  std::erase_if(spoilt, [](const auto& failure) { return !failure.first || !failure.first->IsComatose(); });
   return spoilt;
 }
 
@@ -44,8 +45,8 @@ void QNxSpoiltNodes::TellAsWarnings() {
     if (message.Severity() != HWxResult::E_Error) HWxResultMessageParent::Post(message);
   }
   std::set<std::wstring> known;
-  for (const UloRef<QNxNode>& node : FindSpoilt()) {
-    const std::wstring label = LabelOf(node), reason = HWxHospital::Of(Ulo::DatabaseOf(node))->GetTooltip(node);
+  for (const auto& [node, reason] : FindSpoilt()) {
+    const std::wstring label = LabelOf(node);
     if (known.insert(label).second) (void)HWxWarning(kSpoilt, {label, reason});
   }
 }
@@ -53,7 +54,7 @@ void QNxSpoiltNodes::TellAsWarnings() {
 void QNxSpoiltNodes::TellWhoRefuses() const {
   std::wstring names;
   std::set<std::wstring> known;
-  for (const UloRef<QNxNode>& node : FindSpoilt()) {
+  for (const auto& [node, reason] : FindSpoilt()) {
     const std::wstring label = LabelOf(node);
     if (known.insert(label).second) names += (names.empty() ? L"" : L", ") + label;
   }

@@ -7,6 +7,7 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/HWxHospital.h"
 #include "qn/compute/QNxComputeContext.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxFragment.h"
 #include "ulo/UloException.h"
@@ -158,6 +159,7 @@ void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
   context_.AddComputedNode(node);
   if (result.IsOk()) return;
   if (failedBefore) return messages.AbortMessages();
+  QNxSpoiltNodes::Note(node, result.Text());
   if (first_.IsOk()) first_ = result;
 }
 

@@ -273,6 +273,17 @@ TEST_F(CatalogAuthor, TellsWhatIsMissing) {
   EXPECT_EQ(Place(part, {}, L"", L"").Code(), 0xE04BF219) << "there is no body";
 }
 
+// As a part does, though the document keeps no list of what is sick.
+TEST_F(CatalogAuthor, ItsDocumentTellsWhatCannotBeComputed) {
+  ASSERT_OK(Author());
+  GZxSceneDoc* catalog = SVxUtil::GetDocManager()->OpenDocument(file);
+  for (auto* document : {source.Get(), dynamic_cast<KVxPartDoc*>(catalog)}) {
+    EXPECT_FALSE(Edit(document, L"height", L"0 cm").IsOk()) << (document == catalog);
+  }
+  catalog->SetQuiet(true);
+  EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(catalog));
+}
+
 TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsIsChanged) {
   ASSERT_OK(Author());
   auto* catalog = dynamic_cast<KVxFeatureDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));

@@ -11,6 +11,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
@@ -222,3 +223,57 @@ TEST(SharedSketch, StaysForTheFeaturesOutsideAClientFeature) {
     }
   }
 }
+
+namespace {
+struct RandomClientFeature : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  // Of rows that follow each other, or of none
+  void Group() {
+    QNxNodes rows;
+    QNxBrowserUtil::GetTopLevelBrowserNodes(part_->GetPart()->GetFragment(), rows);
+    std::erase_if(rows, [](const UloRef<QNxNode>& row) { return !QNxClientFeature::CanHold(row); });
+    lacksFeature_ = rows.empty();
+    ClientFeatureData data(part_->GetPart());
+    data.SetClientId(L"{Gears}");
+    data.SetFeatureType(L"Gear");
+    data.SetCustomSolved(Below(2));
+    for (size_t first = Below(static_cast<int>(rows.size()) + 1), count = Below(4); count > 0; --count, ++first) {
+      if (first < rows.size()) data.InsertElementDef(rows[first], Below(2), Below(2));
+    }
+    if (Below(3) == 0) data.SetDependencyObjects(QNxNodeSet{AnyFeature()});
+    Do(new RQxClientFeatureCreateRequest(&data));
+  }
+
+  void Change() {
+    std::vector<UloRef<QNxClientFeature>> all;
+    for (const UloRef<QNxNode>& node : part_->GetPart()->GetFragment()->GetNodes()) {
+      if (const UloRef<QNxClientFeature> one(node); one) all.push_back(one);
+    }
+    lacksFeature_ = all.empty();
+    if (lacksFeature_) return;
+    const UloRef<QNxClientFeature> feature = Any(all);
+    const QNxNodes elements = feature->GetChildren();
+    const UloRef<QNxNode> end = Below(2) || elements.empty() ? Any(elements) : elements.back(), row = AnyRow();
+    const bool on = Below(2);
+    switch (Below(6)) {
+      case 0:
+        return Do(new RQxClientFeatureAddElementRequest(feature, {row, on, true, true}));
+      case 1:
+        return Do(new RQxClientFeatureRemoveElementRequest(feature, end, {}));
+      case 2:
+        return Do(new RQxClientFeatureElementVisibilityRequest(feature, end, on));
+      case 3:
+        return Do(new RQxClientFeatureObjectDependencyRequest(feature, QNxNodeSet{row}, on));
+      case 4:
+        return Do(new RQxClientFeatureCustomSolvedRequest(feature, on));
+      default:
+        const QNxNodeSet sketches(on ? QNxNodes{row} : feature->GetConsumedNodes());
+        return Do(
+            new RQxClientFeatureConsumeRequest(feature, on ? sketches : QNxNodeSet(), on ? QNxNodeSet() : sketches));
+    }
+  }
+};
+const RandomStep kRandom[] = {{"client feature", 2, &RandomClientFeature::Group},
+                              {"change client feature", 3, &RandomClientFeature::Change}};
+}  // namespace

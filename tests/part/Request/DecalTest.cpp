@@ -2,13 +2,16 @@
 
 #include <fstream>
 
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/TestFolder.h"
+#include "yl/feature/PictureRequest.h"
 #include "yl/select/TQxSelection.h"
 
 namespace {
@@ -171,3 +174,38 @@ TEST(Decal, WantsAPictureThatCanBeRead) {
   none.replace(none.find(L"21.1"), 4, L"0.0");
   ExpectRefused(label.Start(), {{none, 0xE04B402C}});
 }
+
+namespace {
+struct RandomDecal : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Decorate() {
+    static const Label label;  // a replay reads the file again
+    static const std::wstring file = label.Write("logo.png", kPng);
+    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
+    Do(sketch);
+    const SmartPtr<RQxInsertPictureReq> picture = new RQxInsertPictureReq(sketch->GetSketch(), file, {0, 0}, 1);
+    Do(picture);
+    DecalData data(part_->GetPart());
+    data.SetPicture(picture->GetPicture());
+    Choose(data);
+    Do(new RQxCreateDecalRequest(&data));
+  }
+
+  void EditDecal() {
+    DecalData data(part_->GetPart());
+    data.SetDecalFeature(UloRef<QNxDecalFeature>(AnyFeature(QNxDecal::g_guid)));
+    data.SetPicture(Any(Pictures(part_)));
+    Choose(data);
+    Do(new RQxEditDecalRequest(&data));
+  }
+
+ private:
+  void Choose(DecalData& data) {
+    data.SetFace(AnyFace(AnyBody()));
+    data.SetIfDoWrap(Below(2));
+    data.SetIfExtendToAdjacentFaces(Below(2));
+  }
+};
+const RandomStep kRandom[] = {{"decal", 2, &RandomDecal::Decorate}, {"edit decal", 1, &RandomDecal::EditDecal}};
+}  // namespace

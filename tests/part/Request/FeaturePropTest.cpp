@@ -7,6 +7,7 @@
 #include "support/Cover.h"
 #include "support/Lines.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 
@@ -126,3 +127,18 @@ TEST_F(FeatureProp, LinesMayEndAfterTheName) {
                 L"FP_ConditionalSuppressCondition = Int 2 | FP_ConditionalSuppressRHS = String \"\""),
             std::wstring::npos);
 }
+
+namespace {
+struct RandomCondition : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void SuppressWhile() {
+    const UloRef<QNxReal> parameter(Any(QNxParamUtil::GetNamedParameters(part_->GetPart()->GetFragment())));
+    lacksFeature_ = !parameter;
+    const std::wstring value = Any<std::wstring>({L"1 cm", L"7 mm", L"2 cm"});
+    Do(new KVxFeaturePropRequest(AnyRow(), eConditionallySuppressed, {}, false, parameter, value,
+                                 Any<Info::Condition>({Info::E_Equal, Info::E_Greater, Info::E_LessOrEqual})));
+  }
+};
+const RandomStep kRandom[] = {{"suppress while", 2, &RandomCondition::SuppressWhile}};
+}  // namespace

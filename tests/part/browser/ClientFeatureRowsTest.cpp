@@ -36,3 +36,15 @@ TEST(ClientFeatureRows, AfterANestedOneGrows) {
          L"Add an element to Part Client Feature | ClientFeature = UloRef 21.1 | ClientFeatureElement = UloRef 11.2 | "
          L"ElementVisibility = Bool true | ElementEditability = Bool true | ElementHighlight = Bool true |; 40"});
 }
+// The blank of its combine is suppressed: the tool, whose base the add-in hides, is a body again.
+TEST(ClientFeatureRows, AfterTheBlankOfItsCombineIsSuppressed) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {Block(0, 10), Block(1, 11),
+             L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = Int 2 | "
+             L"Keep Tool Bodies = Bool false |; 12",
+             Client(L"12.2 13.0", L"false true", L"", 20), L"Suppress Feature | Feature Set = UloRefVect 11.2 |; 30"}));
+  const std::string shown = ShownTree(part);
+  ASSERT_OK(part->GetPart()->UpdateComponent(true, nullptr));
+  EXPECT_EQ(shown, ShownTree(part)) << "computed anew";
+}
