@@ -42,7 +42,7 @@ class Rounding : public EdgeBreaker {
       for (const std::uint32_t place : edges[set]) {
         const TopoDS_Edge& edge = body.Kernel().edges[place];
         if (!sets_[set].radii.empty()) {
-          AddChanging(edge, sets_[set].radii, *fillet);
+          AddChanging(edge, sets_[set].radii, 1 + kApart * static_cast<double>(set + 1), *fillet);
         } else if (IsNew(edge, edges.subspan(set, 1), body, *fillet)) {
           fillet->Add(sets_[set].radius, edge);
         }
@@ -79,7 +79,10 @@ class Rounding : public EdgeBreaker {
     });
   }
 
-  static void AddChanging(const TopoDS_Edge& edge, const std::vector<RadiusAt>& radii,
+  // The kernel may not find the corner of two fillets that reach it with the very same radius when one of them changes:
+  // a factor keeps them apart.
+  static constexpr double kApart = 1e-9;
+  static void AddChanging(const TopoDS_Edge& edge, const std::vector<RadiusAt>& radii, double factor,
                           BRepFilletAPI_MakeFillet& fillet) {
     fillet.Add(edge);
     const int chain = fillet.Contour(edge);
@@ -92,7 +95,7 @@ class Rounding : public EdgeBreaker {
       TColgp_Array1OfPnt2d law(1, kPoints);
       for (int p = 0; p < kPoints; ++p) {
         const double share = p / (kPoints - 1.0);
-        law(p + 1) = {share, RadiusAlong(radii, isIt ? share : isBefore ? 0 : 1)};
+        law(p + 1) = {share, factor * RadiusAlong(radii, isIt ? share : isBefore ? 0 : 1)};
       }
       fillet.SetRadius(law, chain, i);
     }

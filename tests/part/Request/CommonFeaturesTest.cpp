@@ -162,6 +162,10 @@ TEST(Fillet, RoundsPickedEdges) {
        {LR"(Create Fillet | Radii = Int 0 | Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "5 mm" | )"
         LR"(End0 = String "15 mm" |; 30)"},
        237.593462376},
+      {"one that becomes that of the next edge",
+       {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @10,3,4 | Radius0 = String "5 mm" | )"
+        LR"(Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "3 mm" | End0 = String "5 mm" |; 30)"},
+       239.336288306},
   });
 }
 
@@ -562,28 +566,30 @@ const RandomStep kRandom[] = {{"hole", 2, &Random::Drill},
 // tine lie between the same faces as those of the other.
 TEST(Fillet, RoundsTheEndsOfAForkAtOnce) {
   Part part;
-  ASSERT_OK(Replay(part, {L"RQxPolylineReq | Points = DoubleVect 0 0 8 0 8 3 0 3 0 0 |; 10", L"NFxProfileCreateReq |; 11",
-                          L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"3 cm\" | Operation = Int 1 |; 12",
-                          L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
-                          L"RQxPolylineReq | Points = DoubleVect 3 1 9 1 9 2 3 2 3 1 |; 21", L"NFxProfileCreateReq |; 22",
-                          L"Create Extrusion | Profile = UloRef 23.1 | Distance = String \"3 cm\" | Operation = Int 2 | "
-                          L"Bodies = UloRefVect 13.2 |; 23"}));
-  EXPECT_OK(ReplayNext(L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @8,0.5,0 @8,0.5,3 @8,2.5,0 @8,2.5,3 | "
-                       L"Radius0 = String \"15 mm\" |; 30"));
+  ASSERT_OK(
+      Replay(part, {L"RQxPolylineReq | Points = DoubleVect 0 0 8 0 8 3 0 3 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+                    L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"3 cm\" | Operation = Int 1 |; 12",
+                    L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+                    L"RQxPolylineReq | Points = DoubleVect 3 1 9 1 9 2 3 2 3 1 |; 21", L"NFxProfileCreateReq |; 22",
+                    L"Create Extrusion | Profile = UloRef 23.1 | Distance = String \"3 cm\" | Operation = Int 2 | "
+                    L"Bodies = UloRefVect 13.2 |; 23"}));
+  EXPECT_OK(
+      ReplayNext(L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @8,0.5,0 @8,0.5,3 @8,2.5,0 @8,2.5,3 | "
+                 L"Radius0 = String \"15 mm\" |; 30"));
   ExpectVolumes(part, {57 - 4 * (1 - std::numbers::pi / 4) * 2.25});
 }
 
-
 // It would take off a dent on its way out.
 TEST(Hole, IsRefusedWhenItGoesAwayFromARoundFace) {
-  ExpectRefused({L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 3 |; 10", L"NFxProfileCreateReq |; 11",
-                 L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"10 cm\" | Operation = Int 1 |; 12",
-                 L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"3 cm\" |; 20",
-                 L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", L"RQxPointReq | Position = DoubleVect 0 5 |; 22"},
-                {{L"Create Hole | Points = UloRefVect 23.1 | Flip = Bool true | Diameter = String \"10 mm\" | "
-                  L"Depth = String \"15 mm\" | Form = Int 1 | Mouth Diameter = String \"30 mm\" | "
-                  L"Mouth Depth = String \"3 mm\" |; 30",
-                  0xE00C0004}});
+  ExpectRefused(
+      {L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 3 |; 10", L"NFxProfileCreateReq |; 11",
+       L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"10 cm\" | Operation = Int 1 |; 12",
+       L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"3 cm\" |; 20",
+       L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", L"RQxPointReq | Position = DoubleVect 0 5 |; 22"},
+      {{L"Create Hole | Points = UloRefVect 23.1 | Flip = Bool true | Diameter = String \"10 mm\" | "
+        L"Depth = String \"15 mm\" | Form = Int 1 | Mouth Diameter = String \"30 mm\" | "
+        L"Mouth Depth = String \"3 mm\" |; 30",
+        0xE00C0004}});
 }
 
 TEST(Hole, IsRefusedWhereItTouchesASide) {
