@@ -9,6 +9,8 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "zo/cut/Pieces.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Reblend.h"
 #include "zo/faces/Blends.h"
 #include "zo/offset/LiftFaces.h"
 #include "zo/offset/Thicken.h"
@@ -41,6 +43,23 @@ HWxResult ThickenAll(QNxFeatureStep& step, const FaceOffsets& found, zox::EThick
   }
   HWX_TRY(zox::PutTogether(step.Id(), parts, made));
   return zox::UniteMeetingLumps(step.Id(), made);
+}
+
+// A direct edit gives fillets another radius, as if their faces moved like those of other cylinders. Null when there
+// are other faces among them.
+HWxResult ResizeFillets(const QNxFeatureStep& step, const zox::TopologyPtr& solid,
+                        const std::vector<zox::FaceDistance>& faces, zox::TopologyPtr& resized) {
+  if (!step.State<QNxInt>(kValueType)) return {};
+  const ZOxBODY body = zox::make_body(solid);
+  std::vector<zox::BlendRadius> fillets;
+  for (const auto& [name, distance] : faces) {
+    double radius = 0;
+    zox::EReblend_Convexity way{};
+    const ZOxFACE face(ZOxENTITY::Named(body, zox::EntityKind::Face, name));
+    if (!zox::IsReblendFaceForRadius(face, radius, way)) return {};
+    fillets.push_back({name, way == zox::E_ReblendConvex ? radius + distance : radius - distance});
+  }
+  return zox::ResizeBlends(step.Id(), *solid, fillets, resized);
 }
 
 // Moves the faces of a solid as far as it would change, where the fillets that run into them are to follow: what is
@@ -88,7 +107,9 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(kBodies);
   if (bodies.empty()) return Fail(E_NoBody, 61);
   if (bodies == std::vector{source} && found.size() == 1) {
-    HWX_TRY(MoveWithBlends(step, operation, *shape, InBody(*shape, faces), made));
+    const std::vector<zox::FaceDistance> own = InBody(*shape, faces);
+    HWX_TRY(ResizeFillets(step, shape, own, made));
+    if (!made) HWX_TRY(MoveWithBlends(step, operation, *shape, own, made));
     if (made) {
       step.Leave(source, made);
       return {};

@@ -5,13 +5,13 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
-#include <BRepLib.hxx>
 #include <TopExp.hxx>
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Meeting.h"
 #include "zo/body/Reach.h"
 #include "zo/edges/BreakEdges.h"
 #include "zo/names/Naming.h"
@@ -23,6 +23,13 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Blends"};
 
+// 0 for a free-form face, whose radius is given.
+double RadiusOf(const TopoDS_Face& fillet) {
+  const BRepAdaptor_Surface surface(fillet, false);
+  if (surface.GetType() == GeomAbs_Torus) return surface.Torus().MinorRadius();
+  return surface.GetType() == GeomAbs_Cylinder ? surface.Cylinder().Radius() : 0;
+}
+
 // The faces of a body by how they hang together smoothly, told by their places
 class SmoothFaces {
  public:
@@ -33,7 +40,7 @@ class SmoothFaces {
       if (use.partner == kNoIndex) continue;
       const std::uint32_t a = body.Links()->FaceOf(use), b = body.Links()->FaceOf(body.Coedges()[use.partner]);
       if (a == b) continue;
-      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], kSmoothFaces) < GeomAbs_G1) {
+      if (MeetingAt(body, static_cast<std::uint32_t>(i)).kind != EMeeting::Smooth) {
         mitred_[a].push_back(b);
         mitred_[b].push_back(a);
         continue;
@@ -63,9 +70,9 @@ class SmoothFaces {
   }
 
   // Finds the fillets next to the faces, and all into which these go on. Beside a fillet that is left, a sharp edge
-  // would run smoothly round the corner, and the next one be rounded with it.
-  std::vector<std::uint32_t> FilletsFrom(std::vector<std::uint32_t> faces) const {
-    const std::size_t given = faces.size();
+  // would run smoothly round the corner, and the next one be rounded with it. Faces that are fillets come first.
+  std::vector<std::uint32_t> FilletsFrom(std::vector<std::uint32_t> faces, bool areFillets = false) const {
+    const std::size_t given = areFillets ? 0 : faces.size();
     const auto add = [&](std::uint32_t next) {
       if (IsFillet(next) && std::ranges::find(faces, next) == faces.end()) faces.push_back(next);
     };
@@ -77,6 +84,20 @@ class SmoothFaces {
       }
     }
     return {faces.begin() + static_cast<std::ptrdiff_t>(given), faces.end()};
+  }
+
+  // The fillet and all pieces of its kind into which it goes on, such as those of a rim with round corners
+  std::vector<std::uint32_t> WholeFillet(std::uint32_t first) const {
+    std::vector<std::uint32_t> pieces{first};
+    const double radius = RadiusOf(body_.Kernel().faces[first]);
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+      for (const Beside& next : beside_[pieces[i]]) {
+        const bool isPiece =
+            IsFillet(next.face) && std::abs(RadiusOf(body_.Kernel().faces[next.face]) - radius) < kNearest;
+        if (isPiece && std::ranges::find(pieces, next.face) == pieces.end()) pieces.push_back(next.face);
+      }
+    }
+    return pieces;
   }
 
   // The face and all into which it goes on over edges that stand rather than lie
@@ -120,11 +141,6 @@ class SmoothFaces {
   std::vector<std::vector<Beside>> beside_;
   std::vector<std::vector<std::uint32_t>> mitred_;  // that meet at an angle
 };
-
-double RadiusOf(const TopoDS_Face& fillet) {
-  const BRepAdaptor_Surface surface(fillet, false);
-  return surface.GetType() == GeomAbs_Torus ? surface.Torus().MinorRadius() : surface.Cylinder().Radius();
-}
 
 // Finds, of the edges between the two faces, the one next to the old fillet.
 TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
@@ -179,14 +195,14 @@ std::vector<EntityName> WallsInChain(const Topology& body, EntityName face, cons
 }
 
 HWxResult TakeBlendsAway(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
-                         TopologyPtr& sharp, std::vector<Blend>& blends) {
+                         TopologyPtr& sharp, std::vector<Blend>& blends, bool areFillets) {
   std::vector<std::uint32_t> places, fillets;
   if (!FindPlaces(body, faces, places)) return Fail(E_BadInput, 124);
   std::vector<Blend> found;
   std::vector<EntityName> removed;
   HWX_TRY(KernelCall([&]() -> HWxResult {
     const SmoothFaces smooth(body);
-    fillets = smooth.FilletsFrom(places);
+    fillets = smooth.FilletsFrom(places, areFillets);
     for (const std::uint32_t fillet : fillets) {
       removed.push_back(body.Faces()[fillet].name);
       const std::vector<EntityName> sides = smooth.BesideOf(fillet, fillets, false);
@@ -227,7 +243,7 @@ HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const 
       if (fillet.Contour(edge) == 0) fillet.Add(blend.radius, edge);
     }
     HWX_TRY(BuildAlone(fillet));
-    if (!fillet.IsDone()) return Fail(E_KernelFailed, 166);
+    if (!fillet.IsDone()) return Fail(E_EdgeTooWide, 166);
     Naming naming(feature);
     for (const Blend& blend : blends) {
       const TopoDS_Shape source = blend.around.empty() ? TopoDS_Shape(edges[blend.face]) : CornerOf(blend, edges);
@@ -237,6 +253,31 @@ HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const 
     naming.Follow(*copy, fillet);
     return naming.Publish(fillet.Shape(), blended);
   });
+}
+
+HWxResult ResizeBlends(FeatureName feature, const Topology& body, std::span<const BlendRadius> fillets,
+                       TopologyPtr& resized) {
+  std::unordered_map<EntityName, double> radii;
+  std::vector<EntityName> faces;
+  HWX_TRY(KernelCall([&]() -> HWxResult {
+    const SmoothFaces smooth(body);
+    for (const auto& [fillet, radius] : fillets) {
+      const std::uint32_t place = body.Find(EntityKind::Face, fillet);
+      if (place == kNoIndex || !IsLength(radius)) return Fail(E_BadInput, 251);
+      for (const std::uint32_t piece : smooth.WholeFillet(place)) {
+        const EntityName name = body.Faces()[piece].name;
+        if (radii.try_emplace(name, radius).second) faces.push_back(name);
+      }
+    }
+    return {};
+  }));
+  TopologyPtr sharp;
+  std::vector<Blend> blends;
+  HWX_TRY(TakeBlendsAway(feature, body, faces, sharp, blends, true));
+  for (Blend& blend : blends) {
+    if (const auto own = radii.find(blend.face); own != radii.end()) blend.radius = own->second;
+  }
+  return BlendAgain(feature, *sharp, blends, resized);
 }
 
 HWxResult OffsetBlendedFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,

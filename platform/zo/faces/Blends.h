@@ -25,13 +25,22 @@ bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces);
 // fillets. Those themselves are not among them.
 std::vector<EntityName> WallsInChain(const Topology& body, EntityName face, const WrgVector3d& pull);
 
-// Leaves sharp edges where fillets run smoothly into these faces, and takes along the fillets into which those go on.
-// When there are none the body stays as it is.
+// Leaves sharp edges where fillets run smoothly into these faces, or in the place of the faces when they are fillets
+// themselves, and takes along the fillets into which those go on. When there are none the body stays as it is.
 HWxResult TakeBlendsAway(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
-                         TopologyPtr& sharp, std::vector<Blend>& blends);
+                         TopologyPtr& sharp, std::vector<Blend>& blends, bool areFillets = false);
 
 // Rounds the edges between the same faces again. The fillets get their names back.
 HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended);
+
+// A fillet, by the name of its face, with the radius that it is to have
+struct BlendRadius {
+  EntityName face = 0;
+  double radius = 0;
+};
+// Rounds edges by other radii, each with all into which it goes on.
+HWxResult ResizeBlends(FeatureName feature, const Topology& body, std::span<const BlendRadius> fillets,
+                       TopologyPtr& resized);
 
 // Moves faces of a solid as OffsetFaces does, and the fillets beside them with them.
 HWxResult OffsetBlendedFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,

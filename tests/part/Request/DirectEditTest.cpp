@@ -9,6 +9,7 @@
 #include "Request/Split/SplitRequest.h"
 #include "Request/SuppressReq.h"
 #include "Request/Thicken/ThickenRequest.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
@@ -687,6 +688,85 @@ TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
   const BBox box = zox::BoxOf(*BodyOf(part)->Present());
   EXPECT_NEAR(box.Min().z, 0, 1e-6);
   EXPECT_NEAR(box.Max().z, 10, 1e-6);
+}
+
+// The face moves like that of another cylinder, and what lies beside it follows.
+TEST(DirectEditOfFillets, GivesThemAnotherRadius) {
+  const std::wstring block =
+      LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 10 6 4 | Position = Point3 5,3,2 |; 1)";
+  const auto fillet = [](const std::wstring& edges, const std::wstring& radius) {
+    return L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect " + edges + L" | Radius0 = String \"" + radius +
+           L"\" |; 90";
+  };
+  const std::vector<std::wstring> angle{
+      L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 2 2 2 2 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+      LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "40 mm" | Operation = Int 1 |; 12)"};
+  const std::vector<std::wstring> bored{
+      L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 3 |; 10",
+      L"NFxProfileCreateReq |; 11",
+      LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "60 mm" | Operation = Int 1 |; 12)",
+      LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XZ Plane" |; 20)",
+      L"RQxCircByCtrReq | Center = DoubleVect 0 3 | Radius = Double 1 |; 21",
+      L"NFxProfileCreateReq |; 22",
+      LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "60 mm" | Operation = Int 2 | )"
+      LR"(Bodies = UloRefVect 13.2 |; 23)"};
+  const struct {
+    const char* name;
+    std::vector<std::wstring> start;
+    std::wstring edges;
+    const wchar_t *radius, *by, *now;  // null: refused
+  } cases[] = {
+      {"an outer edge", {block}, L"@0,0,2", L"10 mm", L"5 mm", L"15 mm"},
+      {"a smaller radius", {block}, L"@0,0,2", L"10 mm", L"-5 mm", L"5 mm"},
+      {"none", {block}, L"@0,0,2", L"10 mm", L"-10 mm", nullptr},
+      {"more than there is room for", {block}, L"@0,0,2", L"10 mm", L"60 mm", nullptr},
+      {"a rim that goes round the corners",
+       {block, fillet(L"@0,0,2 @10,0,2 @0,6,2 @10,6,2", L"10 mm")},
+       L"@5,0,4",
+       L"5 mm",
+       L"2 mm",
+       L"7 mm"},
+      {"an inner edge", angle, L"@2,2,2", L"10 mm", L"-5 mm", L"15 mm"},
+      {"the rim of a bore in a round wall", bored, L"@0,3,4", L"3 mm", L"1 mm", L"4 mm"},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part, other;
+    std::vector<std::wstring> lines = test.start;
+    lines.push_back(fillet(test.edges, test.radius));
+    ASSERT_OK(Replay(part, lines));
+    std::vector<ZOxFACE> rounded;
+    QNxFeatureFaces::GetFeatureFaces(part->GetPart()->GetAllFeatures().back(), BodyOf(part)->GetModelerBody(), rounded);
+    DirectData data(part->GetPart());
+    data.SetDirectMode(DirectData::E_Size);
+    ThickenFacesOffset& size = *data.GetThickenData()->GetThickenFacesOffsetSets().front();
+    size.SetFaces({rounded.front()});
+    size.SetOffset(test.by);
+    const HWxResult done = part->ProcessChangeRequest(
+        new KVxCreateDirectRequest(new RQxCreateThickenRequest(data.GetThickenData()), &data));
+    EXPECT_EQ(done.IsOk(), test.now != nullptr);
+    if (!test.now) continue;
+    lines.back() = fillet(test.edges, test.now);
+    ASSERT_OK(Replay(other, lines));
+    ExpectVolumes(part, Volumes(other), 1e-5);
+  }
+}
+
+// A command keeps its model from one "Apply" to the next.
+TEST_F(DirectEdit, BeginsAnewAfterAnUndo) {
+  DirectData data(part->GetPart());
+  const SmartPtr<GZxChangeRequest> step = DeleteBoss(part, data);
+  for (int time = 0; time < 2; ++time) {
+    ASSERT_OK(part->ProcessChangeRequest(new KVxCreateDirectRequest(step.Get(), &data)));
+    ExpectVolumes(part, {kVolume - 4});
+    ASSERT_TRUE(part->Undo());
+  }
+}
+
+TEST_F(DirectEdit, AsksForAFactor) {
+  const MakeStep scale = OnBody(DirectData::E_ScaleBody, [](KVxPartDoc*, DirectData& data) { data.SetScaleX(L""); });
+  const std::string causes = CausesOf([&] { return Run(part, scale); });
+  EXPECT_TRUE(causes.starts_with("cause: error 0xE00D0173")) << causes;
 }
 
 // A lump goes with all that later steps make of it, and comes back whole in the dialog.
