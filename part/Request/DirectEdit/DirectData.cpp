@@ -11,7 +11,7 @@
 
 namespace {
 constexpr HWxSource Fail{"DirectRequestHelper"};
-constexpr uint32_t kCannotMake = 0xE04B6401;
+constexpr uint32_t kCannotMake = 0xE04B6401, kNoFactor = 0xE00D0173;
 
 // That drives the transform or the thickness of a step; null when something else does.
 UloRef<QNxDirectComposer> ComposerOf(const UloRef<QNxFeature>& step) {
@@ -133,7 +133,8 @@ HWxResult DirectData::MakeParameters(const FeatureStates& states, const UloRef<Q
   for (size_t i = 0; i < 3; ++i) {
     const Move& move = moves_[i];
     const bool isGiven = move.referenceMode == E_NoReference ? move.orderMode != 0 : move.referenceMode != E_SnapTo;
-    const bool followsX = uniform_ && i > 0;
+    const bool followsX = mode_ == E_ScaleBody && uniform_ && i > 0;
+    if (followsX && !values.front()) return Fail(kNoFactor, 170);
     HWX_TRY(Moves() ? make(i, move.distance, QNxUnitMeter(), !isGiven)
                     : make(i, followsX ? values.front()->GetName() : scales_[i], QNxUnitConstant(), followsX));
   }

@@ -89,6 +89,12 @@ HWxResult DirectStepRequest::RunStep(GZxSceneDoc* document, UloRef<QNxFeature>& 
   return made;
 }
 
+// The model may name a feature that an earlier step began and that went when it was undone.
+KVxCreateDirectRequest::KVxCreateDirectRequest(GZxChangeRequest* step, DirectData* data)
+    : DirectStepRequest(step, data) {
+  if (data && !data->GetDirectFeature()) data->SetDirectFeature(nullptr);
+}
+
 HWxResult KVxCreateDirectRequest::_Execute(GZxSceneDoc* document) {
   if (IsEmpty() || !data_) return {};
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);

@@ -20,7 +20,7 @@ class KVxCreateDirectRequest final : public DirectStepRequest {
   KVX_REQUEST(KVxCreateDirectRequest, GZxCompositChangeRequest)
  public:
   KVxCreateDirectRequest() = default;
-  KVxCreateDirectRequest(GZxChangeRequest* step, DirectData* data) : DirectStepRequest(step, data) {}
+  KVxCreateDirectRequest(GZxChangeRequest* step, DirectData* data);
 
   HWxResult _Execute(GZxSceneDoc* document) override;
 };

@@ -28,9 +28,10 @@ bool KVxDirectUtil::IsCylindricalFaceSel(const Pick& pick, bool& hasWholeCircle,
 }
 
 bool KVxDirectUtil::IsHoleFaceSel(const Pick& pick) {
-  const ZOxFACE face = FaceOf(pick);
-  const UloRef<QNxFeature> maker = face ? QNxFaceOrigin::Of(face).feature : nullptr;
-  return maker && maker->GetTemplateGUID() == QNxHole::g_guid;
+  for (QNxFaceOrigin origin = QNxFaceOrigin::Of(FaceOf(pick)); origin.feature; origin = origin.Repeated()) {
+    if (origin.feature->GetTemplateGUID() == QNxHole::g_guid) return true;
+  }
+  return false;
 }
 
 bool KVxDirectUtil::IsThreadFaceSel(const Pick& pick) {

@@ -11,7 +11,7 @@ class KVxDirectUtil {
   using Pick = SmartPtr<GZxSelection>;
 
   static bool IsCylindricalFaceSel(const Pick& pick, bool& hasWholeCircle, bool& isInner);
-  static bool IsHoleFaceSel(const Pick& pick);  // a hole feature made it
+  static bool IsHoleFaceSel(const Pick& pick);  // a hole feature made it, or a pattern of one
   static bool IsThreadFaceSel(const Pick& pick);
   static bool IsReblendFaceSel(const Pick& pick);
   static bool IsReblendFaceSelForRadius(const Pick& pick, double& radius, zox::EReblend_Convexity& convexity);

@@ -92,3 +92,20 @@ TEST(DirectUtil, TellsWhatAFaceIs) {
   const SmartPtr<GZxSelection> edge = Picks::Of(part->GetPart(), EdgeAt(body, {10, 0, 2}));
   EXPECT_FALSE(KVxDirectUtil::IsReblendFaceSel(edge) || KVxDirectUtil::IsHoleFaceSel(edge));
 }
+
+TEST(DirectUtil, TellsHolesThatAPatternMade) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 10 6 4 | Position = Point3 5,3,2 |; 1)",
+       LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+       L"RQxPointReq | Position = DoubleVect 2 2 |; 22",
+       LR"(Create Hole | Points = UloRefVect 23.1 | Diameter = String "4 mm" | Extent = Int 3 | Flip = Bool true | )"
+       LR"(Bodies = UloRefVect 2.3 |; 30)",
+       LR"(Create Rectangular Pattern | Features = UloRefVect 31.1 | Origin Direction = String "X Axis" | )"
+       LR"(Count = String "2" | Spacing = String "30 mm" |; 40)"}));
+  for (const double x : {1.8, 4.8}) {
+    const ZOxFACE wall = FaceAt(part->GetPart()->GetSolidBodies().front(), {x, 2, 2});
+    EXPECT_TRUE(KVxDirectUtil::IsHoleFaceSel(Picks::Of(part->GetPart(), wall))) << "at " << x;
+  }
+}
