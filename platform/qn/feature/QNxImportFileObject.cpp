@@ -91,7 +91,7 @@ std::vector<UloRef<QNxFeature>> QNxImportFileObjectCollector::GetBaseFeatures() 
 std::vector<UloRef<QNxBody>> QNxImportFileObjectCollector::GetInputBodies() const {
   std::vector<UloRef<QNxBody>> bodies;
   for (const UloRef<QNxFeature>& feature : GetBaseFeatures()) {
-    if (UloRef<QNxBody> body = feature->State<QNxBody>(QNxBase::kInput); body) bodies.push_back(body);
+    if (UloRef<QNxBody> body = feature->State<QNxBody>(QNxBase::kResult); body) bodies.push_back(body);
   }
   return bodies;
 }

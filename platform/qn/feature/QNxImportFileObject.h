@@ -40,7 +40,7 @@ class QNxImportFileObjectCollector : public QNxBrowserCollector {
   void InsertChildren(const UloRef<QNxPart>& part, const QNxNodes& multiBodySurfaces, const QNxNodes& otherSurfaces,
                       const QNxNodes& others);
   std::vector<UloRef<QNxFeature>> GetBaseFeatures() const;
-  std::vector<UloRef<QNxBody>> GetInputBodies() const;  // the bodies that feed the base features
+  std::vector<UloRef<QNxBody>> GetInputBodies() const;  // those that are repaired
 
   UloRef<UloIDed> GetDataAnalyst() const { return analyst_; }
   void SetDataAnalyst(const UloRef<UloIDed>& analyst) { analyst_ = analyst; }

@@ -71,7 +71,9 @@ TEST(PatchedGaps, OfAFileWhileItIsRepaired) {
   const auto patch = [&] { return part->ProcessChangeRequest(new WVxBP3dRequest(&data)); };
   EXPECT_EQ(patch().Code(), 0xE04B7D3E) << "nothing is repaired";
   ASSERT_OK(part->ProcessChangeRequest(new KVxSurfaceRepairRequest(file, {})));
-  ASSERT_OK(patch());
+  const std::vector<std::wstring> lines = RecordedLines(part, [&](KVxPartDoc*) { return patch(); });
+  ASSERT_TRUE(part->Undo());
+  ASSERT_OK(SVxUtil::GetTranscriptMgr()->ReplayLines(lines));
   EXPECT_EQ(file->GetBaseFeatures().size(), 2u);
   ASSERT_OK(part->ProcessChangeRequest(new KVxEndSurfaceRepairRequest));
   EXPECT_NEAR(MeasuresOf(file->GetBaseFeatures().back()->GetOutputBody()).area, 4 * 3.14159265, 1e-6);
