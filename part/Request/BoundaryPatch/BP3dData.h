@@ -46,6 +46,7 @@ class BP3dData : public FeatureDataOf<InputModel> {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
+  UloRef<QNxFeature> MakeFeature(const UloRef<QNxTemplate>& made) const override;
 
   // Boundaries, and the sets of the current one
   BP3dSet* AddBP3dBoundary();

@@ -10,13 +10,15 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "yl/feature/VersionOfLine.h"
 
 using namespace QNxBoundaryPatchState;
 
 namespace {
 constexpr HWxSource Fail{"Request/BP3dRequest"};
 constexpr std::uint32_t kCannotCreate = 0xE04B63BB, kCannotEdit = 0xE04B63BC;
-constexpr std::uint32_t kFirstWithWeights = 180039000;  // release
+constexpr std::uint32_t kComputedAsNow = 140111000, kFirstWithWeights = 180039000;  // releases
+constexpr int kVersionBefore = 42;
 
 int Known(int condition) { return condition == 1 || condition == 2 ? condition : 0; }
 }  // namespace
@@ -88,6 +90,10 @@ void BP3dData::PassRails(YLxLine& line) {
 }
 
 // Of the feature
+
+UloRef<QNxFeature> BP3dData::MakeFeature(const UloRef<QNxTemplate>& made) const {
+  return QNx::Make<QNxFeature>(GetContainingPart()->GetFragment(), made, VersionOfLine(kComputedAsNow, kVersionBefore));
+}
 
 namespace {
 // Features of the kind that has a profile only become those of this one.

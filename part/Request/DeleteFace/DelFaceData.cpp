@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "gz/GZxTranscriptMgr.h"
-#include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxValueState.h"
+#include "yl/feature/VersionOfLine.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/entities/Entities.h"
 
@@ -16,8 +15,8 @@ using namespace QNxDeleteFaceState;
 namespace {
 constexpr HWxSource Fail{"Request/DelFaceRequest"};
 constexpr uint32_t kCannotDelete = 0xE04B639C, kCannotEdit = 0xE04B63A3;
-constexpr uint32_t kFirstWithBirthday = 140109000;  // transcripts from before it mean features of an earlier version
-constexpr int kBirthdayBefore = 42;
+constexpr uint32_t kComputedAsNow = 140109000;  // the release
+constexpr int kVersionBefore = 42;
 
 // One face of each shell stands for it: the others may come and go.
 std::vector<ZOxENTITY> OneOfEachShell(const std::vector<ZOxENTITY>& faces) {
@@ -39,6 +38,10 @@ void DelFaceData::Keys(YLxLine& line, bool) {
   line(L"DelFace DelFaces", faces_);
 }
 
+UloRef<QNxFeature> DelFaceData::MakeFeature(const UloRef<QNxTemplate>& made) const {
+  return QNx::Make<QNxFeature>(GetContainingPart()->GetFragment(), made, VersionOfLine(kComputedAsNow, kVersionBefore));
+}
+
 void DelFaceData::States(FeatureStates& states) {
   const uint32_t failure = states.IsCreating() ? kCannotDelete : kCannotEdit;
   PickList shells{zox::EntityKind::Face};
@@ -58,10 +61,6 @@ void DelFaceData::States(FeatureStates& states) {
     for (const SmartPtr<GZxSelection>& pick : picks) PropagateToLump(pick, faces_.GetSelectionSet(), true);
   }
   if (!states.IsCreating()) return;
-  const GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  if (transcript.IsReplaying() && transcript.GetReplayTranscriptBuildNumber() < kFirstWithBirthday) {
-    states.Feature()->SetBirthday(kBirthdayBefore);
-  }
   states.Register({kFaces});
   states.Register(nullptr);  // collects the faces
   states.Register({kHeal, kWholeLumps});

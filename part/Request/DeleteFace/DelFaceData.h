@@ -10,6 +10,7 @@ class DelFaceData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
+  UloRef<QNxFeature> MakeFeature(const UloRef<QNxTemplate>& made) const override;
 
   // The first path that is set stays until the model is reset.
   bool SetComponentPath(const TQxScenePath& path);

@@ -38,6 +38,7 @@ class LoftData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
+  UloRef<QNxFeature> MakeFeature(const UloRef<QNxTemplate>& made) const override;
   YLxLine::Requests GetRequestsBefore() override;
   // Before a request of the dialog runs: sections and rails that nothing is picked for any more go, and map points get
   // their places on the sections.

@@ -12,12 +12,15 @@
 #include "qn/units/QNxNumber.h"
 #include "yl/feature/ConsumeSketches.h"
 #include "yl/feature/StatePicks.h"
+#include "yl/feature/VersionOfLine.h"
 
 using namespace QNxLoftState;
 
 namespace {
 constexpr HWxSource Fail{"Request\\RQLoftRequest"};
 constexpr std::uint32_t kCannotCreate = 0xE04B6358, kCannotEdit = 0xE04B635A;
+constexpr std::uint32_t kGoesRoundAsNow = 120204000;  // release
+constexpr int kVersionBefore = 32;
 constexpr double kSame = 1e-9;  // places on a curve that differ by less
 
 // A feature that has none of these has no state for them.
@@ -72,6 +75,12 @@ void SetName(LoftSet& set) {
   if (!name.empty()) set.SetName(before + name);
 }
 }  // namespace
+
+UloRef<QNxFeature> LoftData::MakeFeature(const UloRef<QNxTemplate>& made) const {
+  if (!closed_) return InputModel::MakeFeature(made);
+  const int version = VersionOfLine(kGoesRoundAsNow, kVersionBefore);
+  return QNx::Make<QNxFeature>(GetContainingPart()->GetFragment(), made, version);
+}
 
 void LoftData::States(FeatureStates& states) {
   if (isSurface_) operation_ = QNxOperationEnum::E_Surface;

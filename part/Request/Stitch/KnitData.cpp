@@ -14,6 +14,7 @@
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxValueState.h"
 #include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/VersionOfLine.h"
 #include "yl/select/KVxPartSelection.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
@@ -72,8 +73,7 @@ void KnitData::Keys(YLxLine& line, bool) {
 }
 
 UloRef<QNxFeature> KnitData::MakeFeature(const UloRef<QNxTemplate>& made) const {
-  if (WrittenBy() >= kComputedAsNow) return InputModel::MakeFeature(made);
-  return QNx::Make<QNxFeature>(GetFragment(), made, kVersionBefore);
+  return QNx::Make<QNxFeature>(GetFragment(), made, VersionOfLine(kComputedAsNow, kVersionBefore));
 }
 
 void KnitData::States(FeatureStates& states) {
@@ -140,8 +140,8 @@ void KnitData::ChooseStoredSolid(const FeatureStates& states) {
   closes_ = sheets.empty() ? std::ranges::any_of(stitched_, isSolid)
                            : zox::CloseToSolid(sheets, WrittenBy() < kTestedWithTolerance ? 0.01 : tolerance_);
   const UloRef<QNxBody> stored = states.Part()->GetStoredSolidBody();
-  const bool isOwn = states.IsEditing() && stored && states.Feature()->GetOutputBody() == stored &&
-                     !stored->Before(states.Feature());
+  const bool isOwn =
+      states.IsEditing() && stored && states.Feature()->GetOutputBody() == stored && !stored->Before(states.Feature());
   if (!closes_ || !(isOwn || CreateBodyUtil::IsBody2AvaliableToReuse(states.Part()))) return;
   reused_ = stored;
   intoReused_ = true;
