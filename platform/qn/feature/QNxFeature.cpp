@@ -14,6 +14,8 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxFragment.h"
 #include "qn/node/QNxNodeSet.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/UloException.h"
 #include "ulo/UloGeometry.h"
@@ -43,6 +45,13 @@ std::optional<std::wstring> FindFailedDriver(const UloRef<QNxFeature>& feature) 
     needed.Add(node->Inputs());
   }
   return std::nullopt;
+}
+
+// A feature may need one point of a sketch only.
+UloRef<QNxSketch> SketchOf(const UloRef<QNxNode>& input) {
+  if (const UloRef<QNxGeometry2> drawn(input); drawn) return drawn->GetPlanarSketch();
+  if (const UloRef<QNxGeometry3> drawn(input); drawn) return drawn->GetSketch3d();
+  return UloRef<QNxSketch>(input);
 }
 }  // namespace
 
@@ -95,14 +104,12 @@ void QNxFeature::GetSketches(std::vector<UloRef<QNxSketch>>& sketches) const {
   for (size_t i = 0; i < seen.Count(); ++i) {
     const UloRef<QNxNode> node = seen.Nodes()[i];
     for (const UloRef<QNxNode>& input : node->Inputs()) {
-      const UloRef<QNxSketch> sketch(input);
-      if (!sketch) {
-        if (!UloRef<QNxFeature>(input)) seen.Add(input);
-        continue;
+      if (const UloRef<QNxSketch> sketch = SketchOf(input); seen.Add(sketch)) {
+        QNxNodeSet consumers;
+        sketch->GetFeatures(consumers);
+        if (consumers.Contains(self)) sketches.push_back(sketch);
       }
-      QNxNodeSet consumers;
-      sketch->GetFeatures(consumers);
-      if (seen.Add(input) && consumers.Contains(self)) sketches.push_back(sketch);
+      if (!UloRef<QNxFeature>(input)) seen.Add(input);
     }
   }
 }
