@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "Request/BoundaryPatch/BP3dPiece.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/select/H4xCurveSelection.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
-#include "zo/entities/Geometry.h"
 #include "zo/entities/PlanarEdges.h"
 
 using namespace QNxBoundaryPatchState;
@@ -15,8 +15,6 @@ using namespace QNxBoundaryPatchState;
 namespace {
 constexpr HWxSource Fail{"Request/BoundaryPatchRequest"};
 constexpr std::uint32_t kCannotCreate = 0xE04B63BB, kCannotEdit = 0xE04B63BC;
-
-bool IsNear(const WrgPoint3d& a, const WrgPoint3d& b) { return a.distanceTo(b) < zox::get_resabs(); }
 }  // namespace
 
 bool BoundaryPatchData::SetComponentPath(const TQxScenePath& path) {
@@ -112,29 +110,12 @@ bool BoundaryPatchData::IsMultiBodySelected(const UloRef<KVxBodyNode>& body) con
   return false;
 }
 
-// Edges of several bodies only meet in space. No walk is longer than the way round.
+// Only by what is picked: further edges of the body may close it.
 bool BoundaryPatchData::IsEdgeLoopClosed() const {
   const std::vector<ZOxEDGE> edges = SelectedEdges();
-  if (edges.empty()) return false;
-  if (!IsMultiBodySelected({})) {
-    std::vector<ZOxEDGE> chain;
-    return zox::GetChainedEdgesOnSamePlane(edges, chain);
-  }
-  ZOxEDGE current = edges.front();
-  const WrgPoint3d start = zox::edge_start_position(current);
-  WrgPoint3d at = zox::edge_end_position(current);
-  for (std::size_t step = 0; step < edges.size(); ++step) {
-    if (IsNear(at, start)) return true;
-    const auto next = std::ranges::find_if(edges, [&](const ZOxEDGE& edge) {
-      return edge != current &&
-             (IsNear(zox::edge_start_position(edge), at) || IsNear(zox::edge_end_position(edge), at));
-    });
-    if (next == edges.end()) return false;
-    current = *next;
-    const WrgPoint3d from = zox::edge_start_position(current), to = zox::edge_end_position(current);
-    at = from.distanceTo(at) < to.distanceTo(at) ? to : from;
-  }
-  return false;
+  MeetingEnds ends;
+  for (const ZOxEDGE& edge : edges) ends.Add(BP3dPiece{edge}.Ends());
+  return !edges.empty() && ends.AreClosed();
 }
 
 bool BoundaryPatchData::GetChainedEdges(const ZOxEDGE& seed, std::vector<ZOxEDGE>& chain) const {

@@ -206,6 +206,48 @@ TEST(BoundaryPatch, RefusesWhatEnclosesNothing) {
                           0xE04B63BB}});
 }
 
+TEST(BoundaryPatch, OfAnOldLineBehavesAsThen) {
+  Part part;
+  SVxUtil::GetTranscriptMgr()->SetReplayTranscriptBuildNumber(140110999);
+  const HWxResult made = Replay(part, With(Rim(1, L"0")));
+  SVxUtil::GetTranscriptMgr()->SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+  ASSERT_OK(made);
+  EXPECT_EQ(part->GetPart()->GetAllFeatures().back()->GetBirthday(), 42);
+}
+
+// The dialog takes no further edge once the picked ones enclose something, and two of four don't.
+TEST(BoundaryPatch, TellsWhenItsEdgesAreClosed) {
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 6, 4, {0, 0, 0})));
+  const UloRef<QNxBody> block = part->GetPart()->GetSolidBodies().front();
+  BoundaryPatchData data(part->GetPart());
+  for (const WrgPoint3d& at : std::vector<WrgPoint3d>{{0, -3, 2}, {5, 0, 2}, {0, 3, 2}, {-5, 0, 2}}) {
+    EXPECT_FALSE(data.IsEdgeLoopClosed());
+    EXPECT_TRUE(data.IsValidEdge(EdgeAt(block, at)));
+    data.GetBoundaryPatchsSelectionSet()->Add(Picks::Of(part->GetPart(), EdgeAt(block, at)));
+  }
+  EXPECT_TRUE(data.IsEdgeLoopClosed());
+}
+
+TEST(BoundaryPatch, ReleasesTheSketchOfARailPoint) {
+  Part part;
+  Lines lines = With(LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "45 mm" |; 80)");
+  lines.push_back(L"RQxSketchOnWorkplaneReq | Plane = UloRef 81.1 |; 90");
+  lines.push_back(L"RQxPointReq | Position = DoubleVect 20 0 |; 100");
+  lines.push_back(
+      Patch3d(1, Set(0, 0, L"1", 0, kRim), L" | GuideRail Count = Int 1 | GuideRail Point2Vector = UloRefVect 101.1"));
+  ASSERT_OK(Replay(part, lines));
+  const UloRef<QNxFeature> patch = part->GetPart()->GetAllFeatures().back();
+  std::vector<UloRef<QNxSketch>> taken;
+  patch->GetSketches(taken);
+  ASSERT_EQ(taken.size(), 1u);
+  BP3dData data(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxBP3dReadDataRequest(&data, patch)));
+  data.GetGuideRailSelectionSet()->RemoveAll();
+  ASSERT_OK(part->ProcessChangeRequest(new RQxBP3dEditRequest(&data, patch)));
+  EXPECT_FALSE(taken.front()->IsConsumed());
+}
+
 TEST(BoundaryPatch, ForgetsCurvesThatArePickedNoMore) {
   Part part;
   ASSERT_OK(Replay(part, {L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 1 |; 10"}));
