@@ -161,7 +161,7 @@ class Places {
   Places(HWxResultMessageParent& messages, const std::string& where) : messages_(messages) {
     Begins(where);
     Transcript().SetReplayObserver([this, where](std::size_t line, const std::wstring& request) {
-      Begins(where + ':' + std::to_string(line) + ": " + HWxText::ToUtf8(request));
+      Begins(where + ':' + std::to_string(line) + (request.empty() ? "" : ": " + HWxText::ToUtf8(request)));
     });
   }
   Places(const Places&) = delete;

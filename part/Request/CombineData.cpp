@@ -2,6 +2,7 @@
 
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxEnum.h"
+#include "yl/feature/Operations.h"
 
 using namespace QNxCombineState;
 
@@ -14,7 +15,7 @@ void CombineData::Reset() {
 void CombineData::Keys(YLxLine& line, bool creates) {
   line(L"Blank Body", blank_);
   line(L"Tool Bodies", tools_);
-  line(L"Operation", operation_, QNxOperationEnum::Choices);
+  line(L"Operation", operation_, Operations::kOfTwoBodies);
   if (creates) line(L"Keep Tool Bodies", keepTools_);
 }
 

@@ -184,7 +184,7 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
   }
   EXPECT_NE(Run("help RQxBaseCreateRequest").find("Size "), std::string::npos) << "which only some lines have";
   Run("help 'Read Extrusion'");  // which only programs make
-  EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
+  EXPECT_NE(Run("help 'Create Shel'", 1).find("no request"), std::string::npos);
 }
 
 // What a line says and nobody reads would be missing in a part that counts as done.
@@ -200,19 +200,47 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
   const std::pair<std::string, const char*> cases[] = {
       {hole + "\"4 mm\" | Dept = String \"5 mm\"", "Create Hole has no value named Dept"},
       {hole + "\"4 mm\" | Mouth Depth = String \"2 mm\"", "Mouth Depth is not used with Form 0"},
+      {hole + "\"4 mm\" | form = Int 1 | Mouth Depth = String \"2 mm\"", "Create Hole has no value named form"},
+      {hole + "\"4 mm\" | Diameter = String \"5 mm\"", "Diameter stands twice"},
+      {hole + "\"4 mm\" | Bodies = UloRefVect 11.1", "is only what a feature is made from"},
       {hole + "\"round = 4 mm\"", "\"round\" cannot be the name"},
       {hole + "\"4 mm\" | Form = Int 7", "Form = 7 is none of these: 0 plain"},
       {"FeatureProperties | FP_Feature = UloRef 11.2 | FP_Supress = Int 0 | FP_FeatureName = String \"Block\"",
        "FP_FeatureName is not used"},
       {edges + "@-2,-1,-0.5", "3 edges meet at -2,-1,-0.5"},
+      {edges + "@7,8,9", "at 7,8,9"},
       {edges + "@0, 1, 0.5", "ENTITYVect @4,2.5,2"},
       {plane + "\"XY\"", "XZ Plane"},
+      {"Create Extrusion | Profile = UloRef 31.1 | Distance = String \"1 mm\" | Operation = Int 5", "is none of these"},
+      {"RQxPointReq | Position = DoubleVect 0 0 |; 30\n[{}] Undo", "30 is the number of an earlier line"},
+      {"Make Part | TargetPartFileName = String \"other\"", "that was saved"},
   };
   for (const auto& [line, text] : cases) {
     Write("part.txt", start + "[{}] " + line + " |; 40\n");
     const std::string told = Run("new replay part.txt", 1);
     EXPECT_TRUE(told.starts_with("part.txt:5: ")) << told;
-    EXPECT_NE(told.find(text), std::string::npos) << told;
+    EXPECT_LT(told.find(text), told.find('\n')) << "the cause comes first\n" << told;
+  }
+}
+
+TEST_F(HostProgram, SimpleFeaturesHaveShortLines) {
+  const std::string start =
+      "Build 180039000\n"
+      "[{}] RQxPolylineReq | Points = DoubleVect 1 0 2 0 2 1 1 1 1 0 |; 10\n[{}] NFxProfileCreateReq |; 20\n"
+      "[{}] PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"3 cm\" |; 30\n"
+      "[{}] RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 40\n"
+      "[{}] RQxPolylineReq | Points = DoubleVect 1 0 2 0 2 1 1 1 1 0 |; 50\n[{}] NFxProfileCreateReq |; 60\n";
+  const std::pair<const char*, const char*> cases[] = {
+      {"Create Loft | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 21.1 | "
+       "Profile1 = UloRef 61.1",
+       "volume  3000 mm^3"},
+      {"Create Coil | Operation = Int 1 | Profile = UloRef 21.1 | Origin Axis = String \"Y Axis\" | Type = Int 0 | "
+       "Pitch = String \"2 cm\" | Revolutions = String \"1\"",
+       "volume  9424.7779"}};
+  for (const auto& [line, text] : cases) {
+    Write("part.txt", start + "[{}] " + line + " |;\n");
+    const std::string shown = Run("new replay part.txt show");
+    EXPECT_NE(shown.find(text), std::string::npos) << shown;
   }
 }
 

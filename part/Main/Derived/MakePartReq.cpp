@@ -19,7 +19,7 @@
 
 namespace {
 constexpr HWxSource Fail{"Request\\MakePartReq"};
-constexpr uint32_t kBadName = 0xE04B5857, kCannotMake = 0xE04B5E19;
+constexpr uint32_t kBadName = 0xE04B5857, kCannotMake = 0xE04B5E19, kUnsaved = 0xE04BF213;
 constexpr uint32_t kOwnOptions = 170041000;  // since then the root node has its own keys
 
 // The folders of the things that lines of earlier releases name by their kind
@@ -71,9 +71,11 @@ HWxResult KVxMakePartReq::InitFromTranscript(GZxSceneDoc* document, const std::w
 
 HWxResult KVxMakePartReq::ReadRoot(const std::wstring& line) {
   const GZxSceneDoc* document = source_ ? SVxDocUtil::DocumentOf(source_) : nullptr;
-  const bool hasSource = document && root_->Initialize(document->GetPathName(), source_->GetFragment());
+  const bool isSaved = document && !document->GetPathName().empty();
+  const bool hasSource = isSaved && root_->Initialize(document->GetPathName(), source_->GetFragment());
   const bool isOlder = SVxUtil::GetTranscriptMgr()->GetReplayTranscriptBuildNumber() < kOwnOptions;
   const bool hasOptions = isOlder || root_->InitFromTranscript(line);  // help asks for them without a source
+  if (document && !isSaved) (void)Fail(kUnsaved, 366);
   if (!hasSource) return Fail(kCannotMake, 367);
   if (isOlder) return ReadOlderRoot(line);
   return hasOptions ? HWxResult() : Fail(kCannotMake, 372);

@@ -18,6 +18,7 @@
 #include "tq/YLxObjectNodes.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/Operations.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/PathTo.h"
@@ -28,14 +29,25 @@ using namespace QNxCoilState;
 
 namespace {
 constexpr HWxSource Fail{"Request\\RQCoilRequest"};
-constexpr std::uint32_t kCannotCreate = 0xE04B6360, kCannotRead = 0xE04B6361, kCannotEdit = 0xE04B6362;
+constexpr std::uint32_t kCannotCreate = 0xE04B6360, kCannotRead = 0xE04B6361, kCannotEdit = 0xE04B6362,
+                        kNoNumber = 0xE04BF03C;
 
 // Where the values stand, in their order
 constexpr std::size_t kValueStates[] = {kPitch,           kHeight,    kRevolutions,   kTaper,
                                         kStartTransition, kStartFlat, kEndTransition, kEndFlat};
+// What they are called on lines
+constexpr const wchar_t* kValueKeys[] = {L"Pitch",
+                                         L"Height",
+                                         L"Revolutions",
+                                         L"Taper Angle",
+                                         L"Start Transition Angle",
+                                         L"Start Flat Angle",
+                                         L"End Transition Angle",
+                                         L"End Flat Angle"};
 
 // The dialog keeps what is true or false as a number.
 void PassFlag(YLxLine& line, const wchar_t* key, int& value) {
+  if (line.IsByHand() && !line.Has(key)) return;
   bool flag = value != 0;
   line(key, flag);
   value = flag;
@@ -103,15 +115,17 @@ const QNxUnitComplex& CoilData::UnitOf(EValue value) const {
 }
 
 bool CoilData::HasValidValues() const {
-  const auto valueOf = [&](EValue value, double& number) {
-    return QNxUnitUtil::EqnIsDouble(values_[value].text, number, unitManager_, GetFragment(), UnitOf(value));
-  };
-  for (const EValue value : {E_Pitch, E_Height, E_Revolutions}) {
+  for (const EValue value : {E_Pitch, E_Height, E_Revolutions, E_Taper}) {
+    if (IsInternal(value)) continue;
+    const std::wstring& text = values_[value].text;
     double number = 0;
-    if (!IsInternal(value) && (!valueOf(value, number) || !(number > 0))) return false;
+    const bool isNumber = QNxUnitUtil::EqnIsDouble(text, number, unitManager_, GetFragment(), UnitOf(value));
+    const bool isInRange = value == E_Taper ? std::abs(number) < std::numbers::pi / 2 : number > 0;
+    if (isNumber && isInRange) continue;
+    (void)Fail(kNoNumber, 118, kValueKeys[value] + (L" = " + text));
+    return false;
   }
-  double taper = 0;
-  return IsInternal(E_Taper) || (valueOf(E_Taper, taper) && std::abs(taper) < std::numbers::pi / 2);
+  return true;
 }
 
 bool CoilData::IsInternal(EValue value) const {
@@ -144,22 +158,25 @@ void CoilData::Keys(YLxLine& line, bool) {
   if (!line.IsWriting() || axisCurve_) line.OrOther(L"Axis", axisCurve_);
   if (!axisCurve_) YLxWorkFeature::Pass(line, L"Axis", GetContainingPart(), axis_);
 
-  line(L"Operation", operation_, QNxOperationEnum::Choices);
+  line(L"Operation", operation_, Operations::kAll);
   line(L"Type", type_, "0 pitch and turns, 1 turns and height, 2 pitch and height, 3 spiral");
   PassFlag(line, L"Reverse", reverse_);
   PassFlag(line, L"Rotation", rotation_);
-  line(L"Pitch", values_[E_Pitch].text);
-  line(L"Height", values_[E_Height].text);
-  line(L"Revolutions", values_[E_Revolutions].text);
-  line(L"Taper Angle", values_[E_Taper].text);
+  for (const EValue value : {E_Pitch, E_Height, E_Revolutions, E_Taper}) PassValue(line, value);
   PassFlag(line, L"Start Condition", startCondition_);
-  line(L"Start Transition Angle", values_[E_StartTransition].text);
-  line(L"Start Flat Angle", values_[E_StartFlat].text);
+  for (const EValue value : {E_StartTransition, E_StartFlat}) PassValue(line, value);
   PassFlag(line, L"End Condition", endCondition_);
-  line(L"End Transition Angle", values_[E_EndTransition].text);
-  line(L"End Flat Angle", values_[E_EndFlat].text);
+  for (const EValue value : {E_EndTransition, E_EndFlat}) PassValue(line, value);
   if (line.IsReading()) body_ = GetContainingPart()->GetStoredSolidBody();
   line.Later(L"Affected Solid", body_);
+}
+
+// People leave out what the type of the coil doesn't need, and a taper.
+void CoilData::PassValue(YLxLine& line, EValue value) {
+  std::wstring& text = values_[value].text;
+  if (!line.IsByHand() || !(IsInternal(value) || value == E_Taper)) return line(kValueKeys[value], text);
+  if (text.empty()) text = L"0";
+  line.Later(kValueKeys[value], text);
 }
 
 // What a line said counts as long as nobody asked for the picks.

@@ -121,6 +121,7 @@ class CoilData : public InputModel {
   bool TakeBody(FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch);
   void RegisterAll(FeatureStates& states) const;
   bool IsInternal(EValue value) const;  // follows from others, or is not used
+  void PassValue(YLxLine& line, EValue value);
   void Read(FeatureStates& states);
   void ReadAxis(FeatureStates& states);
   void ReadBody(FeatureStates& states);

@@ -2,6 +2,7 @@
 
 #include "Request/Loft/LoftData.h"
 #include "qn/body/QNxBody.h"
+#include "yl/feature/Operations.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\RQLoftRequest"};
@@ -16,7 +17,7 @@ void PassFlag(YLxLine& line, const wchar_t* key, bool& flag) {
 }  // namespace
 
 void LoftData::Keys(YLxLine& line, bool creates) {
-  line(L"Operation", operation_, QNxOperationEnum::Choices);
+  line(L"Operation", operation_, Operations::kAll);
   if (line.IsReading()) isSurface_ = operation_ == QNxOperationEnum::E_Surface;
   PassFlag(line, L"Closed", closed_);
   if (line.Has(L"MergeSurfaces") || !line.IsReading()) PassFlag(line, L"MergeSurfaces", merges_);

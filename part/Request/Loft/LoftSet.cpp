@@ -47,13 +47,12 @@ void Append(const std::vector<Entity>& more, std::vector<Entity>& entities) {
 // On lines. Those of earlier releases only tell whether there is a condition.
 
 void LoftSetInputs::PassTangentType(YLxLine& line, const wchar_t* key, const wchar_t* olderKey) {
+  const bool isOlder = line.Has(olderKey);
+  if (!isOlder || line.Has(key)) line(key, tangentType_, QNxLoftTangentTypeEnum::Choices);
+  if (!isOlder) return;
   int hasOne = 0;
-  if (line.Has(olderKey)) {
-    line(olderKey, hasOne);
-    tangentType_ = hasOne ? QNxLoftTangentTypeEnum::E_Tangent : QNxLoftTangentTypeEnum::E_Free;
-  } else {
-    line(key, tangentType_, QNxLoftTangentTypeEnum::Choices);
-  }
+  line(olderKey, hasOne);
+  tangentType_ = hasOne ? QNxLoftTangentTypeEnum::E_Tangent : QNxLoftTangentTypeEnum::E_Free;
 }
 
 void LoftSetInputs::Keys(YLxLine& line) {
@@ -63,19 +62,25 @@ void LoftSetInputs::Keys(YLxLine& line) {
   wires_ = UloRef<QNxWireDriver>(made);
   point_ = UloRef<QNxPoint3>(made);
   line.IfAny(L"TangentPlane", tangentPlane_);
-  PassTangentType(line, L"TangentType", L"Tangent");
+  if (line.IsReading()) TakeUsualValues();
+  // People say no more of a free section.
+  const auto isPassed = [&line](const wchar_t* key) { return !line.IsByHand() || line.Has(key); };
+  if (isPassed(L"TangentType") || line.Has(L"Tangent")) PassTangentType(line, L"TangentType", L"Tangent");
   int flip = isFlipped_;
   line.Later(L"TakeoffDirFlipped", flip);
   SetFlipTakeOffDirection(flip);
-  line(L"Weight", weight_);
-  line(L"Angle", angle_);
+  if (isPassed(L"Weight")) line(L"Weight", weight_);
+  if (isPassed(L"Angle")) line(L"Angle", angle_);
+}
+
+void LoftSetInputs::TakeUsualValues() {
+  if (!weight_.empty()) return;
+  weight_ = L"0";
+  if (angle_.empty()) angle_ = L"90 deg";
 }
 
 void LoftSetInputs::GuideKeys(YLxLine& line) {
-  if (line.IsReading()) {
-    weight_ = L"0";
-    angle_ = L"90 deg";
-  }
+  if (line.IsReading()) TakeUsualValues();
   line.IfAny(L"Guide", wires_);
   if (line.Has(L"Guide_Tangent_Type") || !line.IsReading()) {
     line(L"Guide_Tangent_Type", tangentType_, QNxLoftTangentTypeEnum::Choices);

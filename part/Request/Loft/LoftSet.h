@@ -38,6 +38,7 @@ class LoftSetInputs {
   YLX_INPUT(std::wstring, AngleValue, angle_);
 
   void PassTangentType(YLxLine& line, const wchar_t* key, const wchar_t* olderKey);
+  void TakeUsualValues();  // unless it has some
 
   bool isFlipped_ = false;
 };

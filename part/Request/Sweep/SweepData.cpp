@@ -3,6 +3,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxUnit.h"
+#include "yl/feature/Operations.h"
 
 using namespace QNxSweepState;
 
@@ -17,7 +18,7 @@ void SweepData::Keys(YLxLine& line, bool) {
   line(L"Profile", profile_);
   line(L"Path", path_);
   line.Later(L"Rail", rail_);
-  line(L"Operation", operation_, QNxOperationEnum::Choices);
+  line(L"Operation", operation_, Operations::kAll);
   line.Later(L"Parallel", parallel_);
   line.Later(L"Taper", taper_);
   line.Later(L"Twist", twist_);

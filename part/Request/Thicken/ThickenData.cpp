@@ -16,6 +16,7 @@
 #include "tq/KVxPartNode.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/Operations.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
 #include "zo/entities/Entities.h"
 
@@ -139,7 +140,7 @@ void ThickenData::Keys(YLxLine& line, bool creates) {
       if (line.IsReading()) offset_ = set->text;
     });
   }
-  line(L"Thicken Operation", operation_, QNxOperationEnum::Choices);
+  line(L"Thicken Operation", operation_, Operations::kAll);
   if (!IsOffset() && operation_ != QNxOperationEnum::E_Base) {
     if (line.IsReading()) bodies_ = {GetContainingPart()->GetStoredSolidBody()};
     line.Later(L"Modify ExistingBodies", bodies_);

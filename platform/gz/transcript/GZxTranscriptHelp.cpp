@@ -44,6 +44,14 @@ bool GZxTranscriptHelp::Knows(const std::wstring& key) const {
 }
 
 std::wstring GZxTranscriptHelp::WhyUnused(const std::wstring& key, const Given& given) const {
+  // Of a list that has fewer things: how many there are stands before them.
+  const std::wstring first = WithoutNumbers(key) + L'0';
+  const auto at = std::ranges::find(keys_, first, &Key::name);
+  const auto count = std::find_if(std::make_reverse_iterator(at), keys_.rend(),
+                                  [](const Key& before) { return IsCount(before.name); });
+  if (key != first && at != keys_.end() && count != keys_.rend()) {
+    return count->name + L' ' + given(count->name).value_or(L"0");
+  }
   std::wstring choices;
   for (const auto& [choice, usual] : usual_) {
     const std::wstring value = given(choice).value_or(usual);

@@ -1,6 +1,7 @@
 #include "gz/transcript/GZxTranscriptReplay.h"
 
 #include <algorithm>
+#include <set>
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"
@@ -24,7 +25,8 @@ constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
 constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnknownRequest = 0xE04BF036,
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
                         kNothingToUndo = 0xE04BF039, kTooLarge = 0xE04BF03E, kUnknownKey = 0xE04BF042,
-                        kUnusedKey = 0xE04BF043, kLonelyKey = 0xE04BF041, kUnreadKey = 0xA04BF03D;
+                        kUnusedKey = 0xE04BF043, kLonelyKey = 0xE04BF041, kUnreadKey = 0xA04BF03D, kTwice = 0xE04BF045,
+                        kTakenNumber = 0xE04BF046;
 constexpr std::uintmax_t kMostBytes = 256 << 20;
 constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
@@ -57,6 +59,20 @@ std::wstring NameIn(const std::wstring& line) {
     if (value) return std::wstring(value->substr(value->find(L' ') + 1));
   }
   return {};
+}
+
+// Of two equal keys only the first would count, and of two lines with one number only the last could be named.
+HWxResult CheckRepeated(std::wstring_view line, const std::optional<int>& number, std::set<int>& numbers) {
+  std::set<std::wstring_view> keys;
+  for (std::size_t bar = line.find(L'|'); bar != line.npos; bar = line.find(L'|', bar + 1)) {
+    const std::size_t key = GZxTranscriptText::KeyBehind(line, bar),
+                      equals = line.find(GZxTranscriptText::kEquals, key);
+    if (equals == line.npos) break;
+    const std::wstring_view name = line.substr(key, equals - key);
+    if (!keys.insert(name).second) return Fail(kTwice, 60, std::wstring(name));
+  }
+  const bool isNew = !number || numbers.insert(*number).second;
+  return isNew ? HWxResult() : Fail(kTakenNumber, 61, std::to_wstring(*number));
 }
 }  // namespace
 
@@ -97,13 +113,15 @@ HWxResult GZxTranscriptReplay::GoOn(const std::vector<std::wstring>& lines, std:
     while (i < lines.size() && IsRemark(lines[i])) ++i;
     return i;
   };
+  std::set<int> numbers;
   for (std::size_t i = next(0); i < lines.size() && result.IsOk(); i = next(i + 1)) {
     const std::size_t after = next(i + 1);
     const bool hasParent = after < lines.size() && lines[after].ends_with(GZxTranscriptText::kTakesLineBefore);
     const std::wstring* child = hasParent ? &lines[std::exchange(i, after)] : nullptr;
     const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(lines[i]);
     if (observer_) observer_(first + i, head ? head->name : std::wstring());
-    result = One(lines[i], child);
+    if (head && GZxTranscriptText::IsByHand(lines[i])) result = CheckRepeated(lines[i], head->counter, numbers);
+    if (result.IsOk()) result = One(lines[i], child);
     if (!result.IsOk()) failedLine_ = first + i;
   }
   return result.IsOk() ? HWxResult() : result;
@@ -148,10 +166,12 @@ HWxResult GZxTranscriptReplay::CheckAllRead(GZxSceneDoc* document, const std::ws
   };
   HWxResult refused;
   for (const std::wstring& key : unread) {
+    if (!parts_.help.Knows(key)) refused = Fail(kUnknownKey, 105, request, key, names);
+  }
+  if (!refused.IsOk()) return refused;  // what is right may only seem unused without the misspelled one
+  for (const std::wstring& key : unread) {
     const std::wstring why = parts_.help.WhyUnused(key, given);
-    refused = !parts_.help.Knows(key) ? Fail(kUnknownKey, 105, request, key, names)
-              : why.empty()           ? Fail(kLonelyKey, 106, key)
-                                      : Fail(kUnusedKey, 107, key, why);
+    refused = why.empty() ? Fail(kLonelyKey, 106, key) : Fail(kUnusedKey, 107, key, why);
   }
   return refused;
 }

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <numbers>
 
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
@@ -11,6 +12,7 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
 #include "zo/details/Bend.h"
 
@@ -27,7 +29,7 @@ HWxResult GetSize(const QNxFeatureStep& step, double& radius, double& angle) {
   radius = step.Value(kRadius), angle = step.Value(kAngle);
   if (given == QNxBendGivenEnum::E_RadiusAndArc) angle = arc / radius;
   if (given == QNxBendGivenEnum::E_ArcAndAngle) radius = arc / angle;
-  return radius > 0 && angle > 0 && std::isfinite(radius) && std::isfinite(angle) ? HWxResult() : Fail(E_NoSize, 43);
+  return zox::IsLength(radius) && angle > 0 && angle < 2 * std::numbers::pi ? HWxResult() : Fail(E_NoSize, 43);
 }
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/body/Reach.h"
 #include "zo/sweep/Profiles.h"
 
 using namespace QNxExtrusionState;
@@ -19,7 +20,7 @@ HWxResult MakeTool(QNxFeatureStep& step, zox::TopologyPtr& tool) {
   const UloRef<QNxVector3> normal = step.State<QNxVector3>(kNormal);
   if (!profile || profile->IsNull() || !normal) return Fail(E_NoProfile, 27);
   const UloRef<QNxReal> distance = step.State<QNxReal>(kDistance), taper = step.State<QNxReal>(kTaper);
-  if (!distance || !(distance->GetValue() > 0)) return Fail(E_NoDistance, 29);
+  if (!distance || !zox::IsLength(distance->GetValue())) return Fail(E_NoDistance, 29);
 
   QNxFeatureStep::Outlines outlines;
   HWX_TRY(step.GetOutlines(kProfile, outlines));

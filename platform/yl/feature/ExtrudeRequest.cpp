@@ -5,6 +5,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
+#include "yl/feature/Operations.h"
 
 using namespace QNxExtrusionState;
 
@@ -20,7 +21,7 @@ const RequestFacts KVxExtrudeReadDataRequest::facts{kFamily, L"Read Extrusion", 
 
 void ProfileSolidData::PassSolid(YLxLine& line) {
   line.Later(L"Reverse", reverse_);
-  line(L"Operation", operation_, QNxOperationEnum::Choices);
+  line(L"Operation", operation_, Operations::kOfSolids);
   line.Later(L"Bodies", bodies_);
 }
 

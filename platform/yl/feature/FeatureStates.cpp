@@ -20,11 +20,16 @@
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeatureStates"};
-constexpr uint32_t kBadValue = 0xE04B5828;
+constexpr uint32_t kBadValue = 0xE04B5828, kFeedsFeature = 0xE04BF047;
 
 std::vector<ZOxENTITY> PiecesOf(const UloRef<QNxMatchedEntity>& state) {
   const UloRef<QNxBrepId> id = state ? state->GetId() : nullptr;
   return id && id->GetBody() ? state->FindIn(id->GetModelerBody()) : std::vector<ZOxENTITY>();
+}
+
+// What only feeds a feature has a shape, too, but nobody would see the change.
+HWxResult CheckOfPart(const UloRef<QNxBody>& body) {
+  return body && !body->IsResult() ? Fail(kFeedsFeature, 32) : HWxResult();
 }
 
 // Whether the picks are just what the states have already. A face that an earlier step has parted stays one for the
@@ -140,6 +145,7 @@ void FeatureStates::Body(size_t position, UloRef<QNxBody>& body) {
   if (IsReading()) {
     body = stored;
   } else if (!state || stored != body) {
+    Try(CheckOfPart(body));
     Set(position, body ? FeatureVerbs::NameBody(feature_, body) : nullptr);
   }
 }
@@ -151,6 +157,7 @@ void FeatureStates::Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies
   if (IsReading()) {
     bodies = stored;
   } else if (!state || stored != bodies) {
+    for (const UloRef<QNxBody>& body : bodies) Try(CheckOfPart(body));
     Set(position, FeatureVerbs::NameBodies(feature_, bodies));
   }
 }

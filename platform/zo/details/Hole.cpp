@@ -104,6 +104,7 @@ class Drill {
     const WrgMatrix3d plane(place.point, out, along, out.cross(along));
     const bool isThrough = form_.depth == 0 || end_;
     const double depth = isThrough ? WayThrough(place) : form_.depth;
+    if (depth < kNearest) return Fail(E_NoEffect, 93);
     if (form_.mouth > 0 && MouthDepth(form_) > depth - kNearest) return Fail(E_BadMouth, 92);
     const double beyond = isThrough ? std::max(form_.radius, form_.mouth) : 0;
     const std::vector<PlaneCurve> section = Section(rise, depth + beyond, isThrough);

@@ -44,13 +44,14 @@ ZOxENTITY WithId(const _GeomId& id, EntityKind kind, const std::vector<ZOxBODY>&
   return id.HasPoint() ? Nearest(found, id.point) : found.front();
 }
 
+std::wstring TextOf(const WrgPoint3d& point) { return HWx::FormatString16(L"%g,%g,%g", point.x, point.y, point.z); }
+
 // Faces meet in their edges, and edges in their vertices: a point there tells none of them.
 HWxResult CheckAlone(const ZOxENTITY& entity, const WrgPoint3d& point) {
   const ZOxBODY body = get_body(entity);
   const auto meet = [&](const auto& all, const wchar_t* kind) -> HWxResult {
     const auto count = std::ranges::count_if(all, [&](const ZOxENTITY& one) { return LiesOn(one, point); });
-    const std::wstring at = HWx::FormatString16(L"%g,%g,%g", point.x, point.y, point.z);
-    return count > 1 ? Fail(kSeveral, 71, std::to_wstring(count), kind, at) : HWxResult();
+    return count > 1 ? Fail(kSeveral, 71, std::to_wstring(count), kind, TextOf(point)) : HWxResult();
   };
   if (entity.Kind() == EntityKind::Face) return meet(get_all_faces(body), L"faces");
   return entity.Kind() == EntityKind::Edge ? meet(get_all_edges(body), L"edges") : HWxResult();
@@ -112,7 +113,8 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
       return alone;
     }
   }
-  return entity ? HWxResult() : Fail(kNoSuchEntity, 62);
+  if (entity) return {};
+  return id.IsPoint() ? Fail(kNoSuchEntity, 63, L"at " + TextOf(id.point)) : Fail(kNoSuchEntity, 62);
 }
 
 }  // namespace zox
