@@ -175,14 +175,26 @@ class Spot {
   std::vector<std::uint32_t> faces_;
 };
 
+// What two faces have in common. The kernel must not write on the edges of either.
+TopExp_Explorer CommonFaces(const TopoDS_Face& a, const TopoDS_Shape& b) {
+  TopTools_ListOfShape first, second;
+  first.Append(a);
+  second.Append(b);
+  BRepAlgoAPI_Common common;
+  common.SetArguments(first);
+  common.SetTools(second);
+  common.SetNonDestructive(true);
+  common.Build();
+  return {common.Shape(), TopAbs_FACE};
+}
+
 // Where the outlines of parts lie on a shape, if they do
 std::vector<gp_Pnt> PointsOfParts(const std::vector<TopoDS_Face>& outlines, const TopoDS_Shape& shape) {
   std::vector<gp_Pnt> points;
   for (const TopoDS_Face& outline : outlines) {
     if (shape.ShapeType() == TopAbs_FACE) {
       points.push_back(PointOn(outline));
-      BRepAlgoAPI_Common common(outline, shape);  // there may be a hole
-      for (TopExp_Explorer face(common.Shape(), TopAbs_FACE); face.More(); face.Next()) {
+      for (TopExp_Explorer face = CommonFaces(outline, shape); face.More(); face.Next()) {  // there may be a hole
         points.push_back(PointOn(face.Current()));
       }
     } else {
@@ -231,10 +243,7 @@ bool Reaches(const Topology& body, std::uint32_t face, EntityName part) {
   const TopoDS_Face& piece = body.Kernel().faces[face];
   bool isThere = false;
   (void)Attempt([&]() -> HWxResult {
-    for (const std::uint32_t one : parts) {
-      const TopoDS_Shape common = BRepAlgoAPI_Common(body.Kernel().parts[one], piece).Shape();
-      isThere = isThere || TopExp_Explorer(common, TopAbs_FACE).More();
-    }
+    for (const std::uint32_t one : parts) isThere = isThere || CommonFaces(body.Kernel().parts[one], piece).More();
     return {};
   });
   return isThere;

@@ -11,6 +11,7 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/PartFixture.h"
+#include "support/StoredForm.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 // Blocks side by side in one body, made in any order, with one top and one front. A plate is put on the top of one;
@@ -168,4 +169,16 @@ TEST(FlushBlocks, KeepWhatStandsOnOne) {
     ASSERT_OK(transcript.ReplayLines(recorded, other));
     ExpectFollows(other, row);
   }
+}
+
+TEST(FlushBlocks, AreNotChangedByBeingNamed) {
+  const std::wstring block = L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect ";
+  Part part;
+  ASSERT_OK(Replay(part, {block + L"6 6 4 |; 10", block + L"4 6 4 | Position = Point3 5,0,0 |; 11",
+                          L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | "
+                          L"Operation = Int 3 | Keep Tool Bodies = Bool false |; 12"}));
+  const StoredForm before(*part->GetUloDb());
+  const ZOxFACE second = FaceAt(part->GetPart()->GetBodies().front(), {5, 1, 2});
+  EXPECT_GT(zox::average_point(second).x, 3);
+  EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
 }
