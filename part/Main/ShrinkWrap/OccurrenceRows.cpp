@@ -58,6 +58,6 @@ UloRef<QNxDerivedOccFeature> OccurrenceRows::Add(const SourceBody& body) {
   assembly_->AddChild(row);
   QNxBrowserUtil::MakeBrowserVisible(row, assembly_, name, nullptr, QNxBrowserUtil::eLastChild);
   QNxBrowserUtil::MakeBrowserVisible(feature, row, file, nullptr, QNxBrowserUtil::eLastChild);
-  YLxRequestUtil::RegisterRefs({feature->State<QNxBody>(QNxBase::kInput), feature, result}, 1);
+  YLxRequestUtil::RegisterRefs({feature->State<QNxBody>(QNxBase::kInput), feature, result, row});
   return feature;
 }

@@ -235,6 +235,9 @@ TEST_F(ShrinkWrap, MakesBoxesOfSomeParts) {
   node.ShowAsBox(parts.back().path, false);
   ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, node.Options()); });
   ExpectVolumes(wrap, {4 * 4 * 3, kPlate, 1});
+  for (const UloRef<QNxNode>& row : LinkOf(wrap)->GetChildren()) {
+    EXPECT_NE(SVxUtil::GetTranscriptMgr()->GetNumber(row), L"") << "later lines can't name it";
+  }
 
   // It stays the same box when the first body in it goes.
   ASSERT_OK(
