@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
@@ -14,11 +16,16 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeCombine"};
 constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation = 0xE00D0112, E_Nothing = 0xE00D0113,
                    E_Unsound = 0xE00C0003, E_Misses = 0xE00C0004;
 
+std::vector<zox::EntityName> EdgesOf(const zox::Topology& body) {
+  std::vector<zox::EntityName> names;
+  for (const zox::Edge& edge : body.Edges()) names.push_back(edge.name);
+  std::ranges::sort(names);
+  return names;
+}
+
 // Whether an operation has left a shape as it was: edges are named after the faces around them.
 bool IsSame(const zox::Topology& a, const zox::Topology& b) {
-  const auto isIn = [&b](const zox::Edge& edge) { return b.Find(zox::EntityKind::Edge, edge.name) != zox::kNoIndex; };
-  return a.Faces().size() == b.Faces().size() && a.Edges().size() == b.Edges().size() &&
-         std::ranges::all_of(a.Edges(), isIn);
+  return a.Faces().size() == b.Faces().size() && a.Edges().size() == b.Edges().size() && EdgesOf(a) == EdgesOf(b);
 }
 
 HWxResult CheckWhole(const zox::Topology& body) {

@@ -9,6 +9,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/OlderForm.h"
 #include "support/Parameters.h"
 #include "support/PartFixture.h"
 #include "support/StoredForm.h"
@@ -47,6 +48,7 @@ class Row {
 
   const Lines& GetLines() const { return lines_; }
   bool IsEdited() { return Any(2); }
+  bool IsInPieces() const { return slot_.Length() > 0 || groove_.Length() > 0; }
   std::wstring Height() const { return L"h" + std::to_wstring(clicked_); }
 
   // Of the plate, or of the body that it was joined to
@@ -168,6 +170,19 @@ TEST(FlushBlocks, KeepWhatStandsOnOne) {
     ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 1, 1, 1, {99, 0, 0})));
     ASSERT_OK(transcript.ReplayLines(recorded, other));
     ExpectFollows(other, row);
+  }
+}
+
+// Earlier releases noted less of what was clicked: enough while the top is whole.
+TEST(FlushBlocks, KeepWhatStandsOnOneInOlderFiles) {
+  for (unsigned seed = 1; seed <= 12; ++seed) {
+    SCOPED_TRACE(seed);
+    const Row row(seed);
+    if (row.IsInPieces()) continue;
+    Part part;
+    ASSERT_OK(Replay(part, row.GetLines()));
+    OpenOlder(part, {{L"KvRVSegment", {{"QNxBrepId", 3}}}});
+    ExpectFollows(part, row);
   }
 }
 

@@ -5,6 +5,7 @@
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Pieces.h"
 #include "zo/entities/Bodies.h"
@@ -34,6 +35,24 @@ std::vector<std::byte> Written(const std::vector<BodyShape>& bodies) {
   std::vector<std::byte> block;
   EXPECT_TRUE(WriteBodies(bodies, block).IsOk());
   return block;
+}
+
+// Gives a changed block the head of that version.
+void Seal(std::vector<std::byte>& block, std::uint32_t version) {
+  constexpr std::size_t kVersion = 4, kChecksum = 8, kSize = 16, kHead = 24;
+  const auto put = [&](std::size_t at, auto value) { std::memcpy(&block[at], &value, sizeof value); };
+  const std::size_t size = block.size();
+  std::uint64_t sum = size - kHead, word = 0;
+  std::size_t at = kHead;
+  for (; at + sizeof word <= size; at += sizeof word) {
+    std::memcpy(&word, &block[at], sizeof word);
+    sum = Mix(sum, word);
+  }
+  word = 0;
+  std::memcpy(&word, block.data() + at, size - at);
+  put(kVersion, version);
+  put(kChecksum, Mix(sum, word));
+  put(kSize, std::uint64_t{size});
 }
 
 }  // namespace
@@ -118,26 +137,47 @@ TEST(BodyShape, LookingAtABodyChangesNoBytes) {
 TEST(BodyShape, ReadsTheFirstVersion) {
   const BodyShape body = KnownBodies().front();
   std::vector<std::byte> block = Written({body});
-  const std::size_t size = block.size() - 2 * sizeof(std::uint32_t);
-  block.resize(size);
-  constexpr std::size_t kVersion = 4, kChecksum = 8, kSize = 16, kHead = 24;
-  const auto put = [&](std::size_t at, auto value) { std::memcpy(&block[at], &value, sizeof value); };
-  std::uint64_t sum = size - kHead, word = 0;
-  std::size_t at = kHead;
-  for (; at + sizeof word <= size; at += sizeof word) {
-    std::memcpy(&word, &block[at], sizeof word);
-    sum = Mix(sum, word);
-  }
-  word = 0;
-  std::memcpy(&word, block.data() + at, size - at);
-  put(kVersion, std::uint32_t{1});
-  put(kChecksum, Mix(sum, word));
-  put(kSize, std::uint64_t{size});
+  block.resize(block.size() - 2 * sizeof(std::uint32_t));
+  Seal(block, 1);
   std::vector<BodyShape> read;
   ASSERT_TRUE(ReadBodies(block, read).IsOk());
   ASSERT_TRUE(read.front().Get());
   EXPECT_TRUE(std::ranges::equal(read.front().Get()->Faces(), body.Get()->Faces(), {}, &Face::name, &Face::name));
   EXPECT_EQ(Written(read), block) << "what nobody has changed stays as it is";
+}
+
+// The second version had the names of faces that were joined to others, but no outlines.
+TEST(BodyShape, ReadsTheSecondVersion) {
+  TopologyPtr first, second, both;
+  ASSERT_TRUE(MakeCuboid(1, 6, 6, 4, first).IsOk());
+  ASSERT_TRUE(MakeCuboid(2, 4, 6, 4, second, {5, 0, 0}).IsOk());
+  ASSERT_TRUE(Combine(3, EBoolean::Unite, *first, {&second, 1}, both).IsOk());
+  auto links = std::make_shared<TopologyLinks>(*both->Links());
+  auto kernel = std::make_shared<KernelBody>(both->Kernel());
+  auto joined = std::exchange(links->joined, {});
+  std::erase_if(joined, [](const auto& pair) { return pair.first == pair.second; });
+  ASSERT_EQ(joined.size(), 4u);
+  kernel->parts.clear();
+
+  std::vector<std::byte> block = Written({TopologyPtr(std::make_shared<const Topology>(links, kernel, nullptr))});
+  block.resize(block.size() - sizeof(std::uint32_t));
+  const auto add = [&](auto value) {
+    const auto* bytes = reinterpret_cast<const std::byte*>(&value);
+    block.insert(block.end(), bytes, bytes + sizeof value);
+  };
+  for (const std::uint32_t count : {4u, 4u, ulo::kTypeCode}) add(count);
+  for (const auto& [part, whole] : joined) add(part), add(whole);
+  Seal(block, 2);
+  std::vector<BodyShape> read;
+  ASSERT_TRUE(ReadBodies(block, read).IsOk());
+  const TopologyPtr body = read.front().Get();
+  ASSERT_TRUE(body);
+  for (const auto& [part, whole] : joined) {
+    const std::uint32_t face = FindOwn(*body, EntityKind::Face, whole);
+    ASSERT_NE(face, kNoIndex);
+    EXPECT_EQ(body->Find(EntityKind::Face, part), face);
+    EXPECT_EQ(PlaceOfPart(*body, EntityKind::Face, part), PlaceOfPart(*body, EntityKind::Face, whole));
+  }
 }
 
 TEST(BodyShape, CommonFacesAreStoredOnce) {
