@@ -15,9 +15,9 @@ void Foot::StepTo(const gp_Pnt& point, double share) {
   place = surface->At(at, share);
 }
 
-bool Foot::IsBelow(const gp_Pnt& point) {
+bool Foot::IsBelow(const gp_Pnt& point, double precision) {
   for (int step = 0; step < 8; ++step) StepTo(point);
-  return place.point.Distance(point) < kSkinPrecision;
+  return place.point.Distance(point) < precision;
 }
 
 // Finds the point where surfaces meet that are on a share of their way. In each step, each of them counts as its

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <gp_Pln.hxx>
 #include <span>
 
@@ -7,7 +8,8 @@
 
 namespace zox {
 
-constexpr double kSkinPrecision = 1e-6;
+// How far moved faces may miss each other beside an edge or at a corner: no less than they did before.
+inline double SkinPrecision(double tolerance) { return std::clamp(tolerance, 1e-6, 5e-6); }
 
 // A place on a surface that moves step by step towards a point
 struct Foot {
@@ -15,7 +17,7 @@ struct Foot {
 
   gp_Vec Normal() const { return place.Normal().Normalized(); }
   void StepTo(const gp_Pnt& point, double share = 1);
-  bool IsBelow(const gp_Pnt& point);  // goes there, too, and answers whether it lies on the point
+  bool IsBelow(const gp_Pnt& point, double precision);  // goes there, too, and answers whether it lies on the point
 
   const MovedSurface* surface;
   gp_Pnt2d at;

@@ -1,8 +1,10 @@
 #include "zo/offset/HollowOut.h"
 
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <array>
 #include <vector>
 
 #include "zo/body/Kernel.h"
@@ -11,6 +13,7 @@
 #include "zo/cut/Operations.h"
 #include "zo/cut/TakeOut.h"
 #include "zo/names/Naming.h"
+#include "zo/offset/FindPoint.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/RunsThrough.h"
@@ -66,6 +69,20 @@ struct Shelling {
     return TakeOut(feature, whole, inner, walls);
   }
 
+  // Whether the walls lie behind each of the faces, or before it, and nothing on its other side.
+  bool LiesOnItsSide(const Topology& walls) const {
+    BRepClass3d_SolidClassifier place(walls.Kernel().shape);
+    return std::ranges::all_of(body.Faces(), [&](const Face& face) {
+      gp_Pnt point;
+      gp_Vec out;
+      if (IsRemoved(face.name) || !FindPoint(body.Kernel().faces[&face - body.Faces().data()], point, out)) return true;
+      return std::ranges::all_of(std::array{-0.01, 0.01}, [&](double off) {
+        place.Perform(point.Translated(out * (off * thickness)), 1e-7);
+        return (place.State() == TopAbs_IN) == ((off < 0) == (side == EWallSide::Inside));
+      });
+    });
+  }
+
   // Makes the walls in the kernel's own way, which rounds them where they go round an edge. It copes with crossing
   // pipes, rings of fillets, and walls thicker than a fillet.
   HWxResult ByRoundedWalls(TopologyPtr& walls) const {
@@ -105,7 +122,7 @@ struct Shelling {
       if (!(measures.volume > 0) || !made->IsSolid()) return Fail(E_InvalidResult, 82);
       // The kernel may give the body back as it was, with a stray face beside it.
       const bool isHollow = side != EWallSide::Inside || measures.volume < whole.volume * (1 - 1e-6);
-      if (!isHollow || BoxOf(*made).IsEmpty()) return Fail(E_InvalidResult, 83);
+      if (!isHollow || BoxOf(*made).IsEmpty() || !LiesOnItsSide(*made)) return Fail(E_InvalidResult, 83);
       walls = std::move(made);
       return {};
     });

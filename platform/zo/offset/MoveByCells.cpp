@@ -1,15 +1,12 @@
 #include "zo/offset/MoveByCells.h"
 
 #include <BOPAlgo_MakerVolume.hxx>
-#include <BOPTools_AlgoTools3D.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Builder.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
-#include <IntTools_Context.hxx>
 #include <NCollection_DataMap.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -20,6 +17,7 @@
 #include <numeric>
 
 #include "zo/body/Kernel.h"
+#include "zo/offset/FindPoint.h"
 #include "zo/offset/UnitePieces.h"
 
 namespace zox {
@@ -43,17 +41,6 @@ double SizeOf(const TopoDS_Shape& shape) {
   Bnd_Box box;
   BRepBndLib::Add(shape, box);
   return box.SquareExtent();
-}
-
-bool FindPoint(const TopoDS_Face& face, gp_Pnt& point, gp_Vec& out) {
-  gp_Pnt2d at;
-  if (BOPTools_AlgoTools3D::PointInFace(face, point, at, new IntTools_Context) != 0) return false;
-  gp_Vec u, v;
-  BRepAdaptor_Surface(face, false).D1(at.X(), at.Y(), point, u, v);
-  out = face.Orientation() == TopAbs_REVERSED ? v.Crossed(u) : u.Crossed(v);
-  if (!(out.Magnitude() > 1e-12)) return false;
-  out.Normalize();
-  return true;
 }
 
 // Half way from a face of a cell to the next one

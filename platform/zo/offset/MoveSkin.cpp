@@ -52,6 +52,7 @@ class Moving {
     std::vector<std::pair<std::uint32_t, bool>> rims;  // whether it is their end
     TopoDS_Vertex vertex;                              // null while it stays
     gp_Pnt point;
+    double gap = 0;  // between its edges in the body
   };
 
   const MovedSurface& SurfaceOf(std::uint32_t face) const { return surfaces_.at(face); }
@@ -95,6 +96,7 @@ class Moving {
       }
       corner.rims.push_back({index, isEnd});
       corner.point = rim.curve->Value(at);
+      corner.gap = BRep_Tool::Tolerance(isEnd ? TopExp::LastVertex(rim.edge) : TopExp::FirstVertex(rim.edge));
     }
   }
 
@@ -112,7 +114,7 @@ class Moving {
     } else {
       HWX_TRY(MoveAlongSmoothEdge(corner, feet));
     }
-    const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point); };
+    const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point, SkinPrecision(corner.gap)); };
     if (!std::ranges::all_of(feet, holds)) {  // it would part, which the kernel seldom manages beside a moved spline
       const auto isMovedSpline = [&](const auto& face) {
         return IsMoved(face.first) && body_.Faces()[face.first].kind == SurfaceKind::Spline;
@@ -127,11 +129,13 @@ class Moving {
         rim.slips[isEnd] = std::ranges::find_if(feet, isIts)->at.XY() - rim.sides[0].way->Value(at).XY();
         continue;
       }
+      double moved = at;
+      gp_Vec along;
       for (int step = 0; step < 20; ++step) {
-        gp_Vec along;
-        const gp_Pnt old = rim.Old(at, along);
-        at += gp_Vec(old, corner.point).Dot(along) / along.SquareMagnitude();
+        const gp_Pnt old = rim.Old(moved, along);
+        moved += gp_Vec(old, corner.point).Dot(along) / along.SquareMagnitude();
       }
+      if (std::abs(moved - at) * along.Magnitude() > 2 * corner.gap) at = moved;
     }
     BRep_Builder().MakeVertex(corner.vertex, corner.point, 1e-7);
     return {};
@@ -178,22 +182,28 @@ class Moving {
       corner.point = PlaceOf(corner.rims.front());
       return {};
     }
-    if (most < kSharp) {  // all go over into each other
-      const auto isApart = [&](const Foot& foot) {
-        return foot.place.point.Distance(feet[0].place.point) > kSkinPrecision;
-      };
-      if (std::ranges::any_of(feet, isApart)) return Fail(E_InvalidResult, 167);
-      corner.point = feet[0].place.point;
+    if (most < kSharp) {  // all go over into each other, or nearly: the sharpest edge tells
+      corner.point = PlaceOf(SharpestOf(corner.rims));
       return {};
     }
     for (int step = 0; step < 20; ++step) {
       corner.point = way->At(at).point;
-      if (goal->IsBelow(corner.point)) return {};
+      if (goal->IsBelow(corner.point, SkinPrecision(corner.gap))) return {};
       gp_Vec along;
       way->Old(at, along);
       at += gp_Vec(corner.point, goal->place.point).Dot(goal->Normal()) / along.Dot(goal->Normal());
     }
     return Fail(E_KernelFailed, 188);
+  }
+
+  std::pair<std::uint32_t, bool> SharpestOf(const std::vector<std::pair<std::uint32_t, bool>>& rims) const {
+    return std::ranges::max(rims, {}, [&](const std::pair<std::uint32_t, bool>& end) {
+      const Rim& rim = rims_[end.first];
+      const auto normalOn = [&](const Rim::Side& side) {
+        return Foot(*side.surface, side.way->Value(end.second ? rim.to : rim.from)).Normal();
+      };
+      return rim.IsFree() ? 0 : normalOn(rim.sides[0]).Crossed(normalOn(rim.sides[1])).Magnitude();
+    });
   }
 
   HWxResult MoveEdge(Rim& rim) {

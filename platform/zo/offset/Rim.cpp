@@ -1,6 +1,7 @@
 #include "zo/offset/Rim.h"
 
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
@@ -29,7 +30,7 @@ bool LiesOnBoth(const Rim& rim, const Breaks& breaks, const RowSpline& spline) {
     for (const std::size_t side : {0, 1}) {
       if (!rim.sides[side].surface) continue;
       const gp_Pnt on = rim.sides[side].surface->At(SideOf(middle, side)).point;
-      if (PointOf(middle).Distance(on) > kSkinPrecision) return false;
+      if (PointOf(middle).Distance(on) > rim.Precision()) return false;
     }
   }
   return true;
@@ -84,6 +85,8 @@ void Put(Rim& rim, const Breaks& breaks, const RowSpline& spline) {
 
 }  // namespace
 
+double Rim::Precision() const { return SkinPrecision(BRep_Tool::Tolerance(edge)); }
+
 gp_Pnt Rim::Old(double at, gp_Vec& along) const {
   gp_Pnt point;
   curve->D1(at, point, along);
@@ -103,7 +106,8 @@ Rim::Place Rim::At(double at) const {
   std::array feet{Foot(*sides[0].surface, sides[0].way->Value(at)), Foot(*sides[1].surface, sides[1].way->Value(at))};
   gp_Pnt point(feet[0].place.point.XYZ() / 2 + feet[1].place.point.XYZ() / 2);
   const bool isSmooth = feet[0].Normal().Crossed(feet[1].Normal()).Magnitude() < kSmoothFaces;
-  if (isSmooth ? !feet[0].IsBelow(point) || !feet[1].IsBelow(point) : !Meet(feet, &across, point)) {
+  if (isSmooth ? !feet[0].IsBelow(point, Precision()) || !feet[1].IsBelow(point, Precision())
+               : !Meet(feet, &across, point)) {
     throw Standard_ConstructionError("two faces no longer meet");
   }
   return {point, {feet[0].at, feet[1].at}};

@@ -29,6 +29,7 @@ struct Rim {
   bool IsSeam() const { return sides[0].face == sides[1].face; }
   bool IsFree() const { return !sides[1].surface; }
 
+  double Precision() const;
   gp_Pnt Old(double at, gp_Vec& along) const;
   // The place to which a point of the edge comes, in the plane across it; of a free edge, along the normal of its face.
   // Throws where the faces no longer meet.

@@ -1,6 +1,5 @@
 #include "zo/offset/RunsThrough.h"
 
-#include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -9,26 +8,18 @@
 #include <Bnd_Box.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
-#include <IntTools_Context.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <optional>
 #include <vector>
 
 #include "zo/body/Kernel.h"
+#include "zo/offset/FindPoint.h"
 
 namespace zox {
 namespace {
-
-std::optional<gp_Pnt> PointIn(const TopoDS_Face& face) {
-  gp_Pnt inside;
-  gp_Pnt2d parameters;
-  if (BOPTools_AlgoTools3D::PointInFace(face, inside, parameters, new IntTools_Context) != 0) return {};
-  return inside;
-}
 
 // Whether a ring has grown together and passes its own axis.
 bool CrossesItself(const TopoDS_Face& face) {
@@ -61,10 +52,12 @@ bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double>
     if (distances[faces.first + i] == 0) continue;
     for (const TopoDS_Shape& image : images(body.Kernel().faces[faces.first + i])) {
       if (image.ShapeType() != TopAbs_FACE) continue;
-      const std::optional<gp_Pnt> point = PointIn(TopoDS::Face(image));
-      for (std::uint32_t other = 0; point && other < faces.count; ++other) {
-        if (other == i || around[other].IsOut(*point)) continue;
-        const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(*point);
+      gp_Pnt point;
+      gp_Vec out;
+      const bool isFound = FindPoint(TopoDS::Face(image), point, out);
+      for (std::uint32_t other = 0; isFound && other < faces.count; ++other) {
+        if (other == i || around[other].IsOut(point)) continue;
+        const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
         const TopoDS_Face& face = body.Kernel().faces[faces.first + other];
         if (BRepExtrema_DistShapeShape(vertex, face).Value() < least) return true;
       }
@@ -80,8 +73,9 @@ bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double dis
     const GeomAPI_ProjectPointOnSurf nearest(point, surface);
     return nearest.NbPoints() == 0 || std::abs(nearest.LowerDistance() - std::abs(distance)) > 1e-4;
   };
-  const std::optional<gp_Pnt> inside = PointIn(image);
-  if (!inside || isOff(*inside)) return true;
+  gp_Pnt inside;
+  gp_Vec out;
+  if (!FindPoint(image, inside, out) || isOff(inside)) return true;
   // Past the end of a spline the nearest point is on its border.
   if (GeomAdaptor_Surface(surface).GetType() >= GeomAbs_BezierSurface) return false;
   for (TopExp_Explorer vertex(image, TopAbs_VERTEX); vertex.More(); vertex.Next()) {

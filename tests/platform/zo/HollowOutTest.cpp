@@ -6,6 +6,7 @@
 #include "Spring.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/details/Hole.h"
+#include "zo/edges/Fillet.h"
 #include "zo/loft/Loft.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/OffsetBody.h"
@@ -14,6 +15,12 @@
 #include "zo/sweep/Profiles.h"
 
 using namespace zox;
+
+static TopologyPtr WireAt(const std::vector<PlaneCurve>& curves, double height) {
+  TopologyPtr made;
+  EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
+  return made;
+}
 
 TEST(HollowOut, LeavesTheWalls) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
@@ -167,16 +174,11 @@ TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
 // The loft goes from a triangle to a circle, into which its edges run out. The kernel never comes back from some of
 // them.
 TEST(HollowOut, FollowsEdgesThatRunOut) {
-  const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
-    TopologyPtr made;
-    EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
-    return made;
-  };
   const auto triangle = [&](double x, double height) {
-    return wire({{1, {x, 0}, {x + 2, 0}}, {2, {x + 2, 0}, {x + 2, 2}}, {3, {x + 2, 2}, {x, 0}}}, height);
+    return WireAt({{1, {x, 0}, {x + 2, 0}}, {2, {x + 2, 0}, {x + 2, 2}}, {3, {x + 2, 2}, {x, 0}}}, height);
   };
   const auto circle = [&](double height) {
-    return wire({{.source = 4, .start = {2, 0}, .end = {2, 0}, .isArc = true, .centre = {1, 0}}}, height);
+    return WireAt({{.source = 4, .start = {2, 0}, .end = {2, 0}, .isArc = true, .centre = {1, 0}}}, height);
   };
   const auto loft = [](const std::vector<LoftSection>& sections) {
     TopologyPtr made;
@@ -228,14 +230,9 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
 
 // All faces go over into each other at the corners between the loft and its neck.
 TEST(HollowOut, GoesFromALoftIntoItsNeck) {
-  const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
-    TopologyPtr made;
-    EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
-    return made;
-  };
   const TopologyPtr square =
-      wire({{1, {-3, -2}, {3, -2}}, {2, {3, -2}, {3, 2}}, {3, {3, 2}, {-3, 2}}, {4, {-3, 2}, {-3, -2}}}, 0);
-  LoftSection circle{wire({{.source = 5, .start = {1, 0}, .end = {1, 0}, .isArc = true}}, 4)};
+      WireAt({{1, {-3, -2}, {3, -2}}, {2, {3, -2}, {3, 2}}, {3, {3, 2}, {-3, 2}}, {4, {-3, 2}, {-3, -2}}}, 0);
+  LoftSection circle{WireAt({{.source = 5, .start = {1, 0}, .end = {1, 0}, .isArc = true}}, 4)};
   circle.condition = {.way = LoftCondition::EWay::Angle};
   TopologyPtr shoulder, neck, walls, ofShoulder;
   ASSERT_TRUE(Loft(5, {.sections = {{square}, circle}}, shoulder).IsOk());
@@ -246,6 +243,25 @@ TEST(HollowOut, GoesFromALoftIntoItsNeck) {
   ASSERT_TRUE(HollowOut(7, *bottle, ends, 0.1, {}, EWallSide::Inside, walls).IsOk());
   ASSERT_TRUE(HollowOut(7, *shoulder, endsOfShoulder, 0.1, {}, EWallSide::Inside, ofShoulder).IsOk());
   EXPECT_NEAR(Measured(walls).volume, Measured(ofShoulder).volume + kPi * (1 - 0.81) * 2, 1e-5);
+}
+
+// The sides of the cup meet ever more smoothly down to its round bottom, and so do the rounds there.
+TEST(HollowOut, FollowsARoundedCup) {
+  const LoftSection circle{WireAt({{.source = 5, .start = {2, 0}, .end = {2, 0}, .isArc = true}}, 0)},
+      square{WireAt({{1, {-3, -3}, {3, -3}}, {2, {3, -3}, {3, 3}}, {3, {3, 3}, {-3, 3}}, {4, {-3, 3}, {-3, -3}}}, 5)};
+  TopologyPtr sharp, cup, walls;
+  ASSERT_TRUE(Loft(5, {.sections = {circle, square}}, sharp).IsOk());
+  FilletEdges bottom{{}, 0.3};
+  for (std::uint32_t edge = 0; edge < sharp->Edges().size(); ++edge) {
+    if (BoxOf(*sharp, EntityKind::Edge, edge).Max().z < 0.1) bottom.edges.push_back(edge);
+  }
+  ASSERT_TRUE(Fillet(6, *sharp, {&bottom, 1}, cup).IsOk());
+  const EntityName top = FaceAt(*cup, 0, 0, 5);
+  constexpr double kThickness = 0.01;
+  ASSERT_TRUE(HollowOut(7, *cup, {&top, 1}, kThickness, {}, EWallSide::Inside, walls).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, kThickness * (Measured(cup).area - 36), 0.005);
+  EXPECT_TRUE(HollowOut(7, *cup, {&top, 1}, 0.15, {}, EWallSide::Inside, walls).IsOk());
+  EXPECT_EQ(CountLost(*cup, *walls), 0u);
 }
 
 TEST(WallsBetween, AreThoseOfACut) {
