@@ -148,9 +148,14 @@ HWxResult KVxClientFeatureEntry::PostRestore(uint16_t stored) {
 }
 
 void KVxClientFeatureEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
-  if (hint & E_Own) KVx::TouchFeaturesBelow(manager, this);
   const UloRef<QNxClientFeature> feature = ClientFeature();
-  if (!(hint & E_All) || !feature) return;
+  if (!feature) return;
+  if (manager && (hint & E_Own)) {
+    for (const UloRef<QNxFeature>& one : FeaturesOf(feature)) {  // some may stand below a feature that uses them up
+      if (KVxEntryBase* entry = manager->FindBrowserEntry(one)) entry->Touch(manager, E_Own);
+    }
+  }
+  if (!(hint & E_All)) return;
   FindElements();
   KVxPartDoc* document = KVxPartDoc::Of(feature);
   const bool isFlatPattern = document && document->IsFlatPatternDocument();

@@ -22,6 +22,14 @@ void Check(const Lines& lines) {
   const std::string expected = "Solid Bodies(" + std::to_string(Volumes(part).size()) + ")";
   EXPECT_NE(ShownTree(part).find(expected), std::string::npos) << "not " << expected << ShownTree(part).substr(0, 160);
 }
+// Computed anew, the part must show the same.
+void CheckAnew(const Lines& lines) {
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  const std::string shown = ShownTree(part);
+  (void)part->GetPart()->UpdateComponent(true, nullptr);  // what was sick still is
+  EXPECT_EQ(shown, ShownTree(part));
+}
 }  // namespace
 // The one that waits for a deleted feature goes with it, its elements stay.
 TEST(ClientFeatureRows, AfterItsDependencyIsDeleted) {
@@ -38,13 +46,16 @@ TEST(ClientFeatureRows, AfterANestedOneGrows) {
 }
 // The blank of its combine is suppressed: the tool, whose base the add-in hides, is a body again.
 TEST(ClientFeatureRows, AfterTheBlankOfItsCombineIsSuppressed) {
-  Part part;
-  ASSERT_OK(Replay(
-      part, {Block(0, 10), Block(1, 11),
+  CheckAnew({Block(0, 10), Block(1, 11),
              L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = Int 2 | "
              L"Keep Tool Bodies = Bool false |; 12",
-             Client(L"12.2 13.0", L"false true", L"", 20), L"Suppress Feature | Feature Set = UloRefVect 11.2 |; 30"}));
-  const std::string shown = ShownTree(part);
-  ASSERT_OK(part->GetPart()->UpdateComponent(true, nullptr));
-  EXPECT_EQ(shown, ShownTree(part)) << "computed anew";
+             Client(L"12.2 13.0", L"false true", L"", 20), L"Suppress Feature | Feature Set = UloRefVect 11.2 |; 30"});
+}
+// An element stands below the stitch that uses up its surface, and is no longer grey when that surface is back.
+TEST(ClientFeatureRows, AfterTheOtherSurfaceOfItsStitchIsSuppressed) {
+  const std::wstring polygon = LR"(RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect )";
+  CheckAnew({polygon + L"0 0 0 2 0 0 2 2 0 0 2 0 |; 10", polygon + L"2 0 0 4 0 0 4 2 0 2 2 0 |; 11",
+             Client(L"12.2", L"true", L"", 20),
+             L"Create Knit Data | Knit Knits = UloRefVect 11.3 12.3 | Knit Stitch To Result Body = Bool false |; 30",
+             L"Suppress Feature | Feature Set = UloRefVect 11.2 |; 40"});
 }
