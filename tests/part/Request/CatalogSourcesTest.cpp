@@ -1,4 +1,5 @@
 #include "Main/Document/KVxFeatureDoc.h"
+#include "Request/Catalog/CatalogExtractReq.h"
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/ChangeIconReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
@@ -71,6 +72,18 @@ struct CatalogSources : testing::Test {
   std::wstring file = folder.File("made.vqe");
 };
 }  // namespace
+
+// What is extracted changes nothing in the part: a replay goes on behind its line.
+TEST_F(CatalogSources, AreExtractedInAReplay) {
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 2, 2, 2)));
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    QNxFeatureExtractionContext context;
+    EXPECT_TRUE(context.AddFeature(Last(document)));
+    HWX_TRY(document->ProcessNoTxnRequest(new KVxCatalogExtractReq(&context, L"Block")));
+    return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 2, 2, 2, {5, 0, 0}));
+  });
+}
 
 TEST_F(CatalogSources, AClientFeatureBringsItsFeatures) {
   Part source, part;

@@ -2,6 +2,7 @@
 #include "Request/CombineRequest.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/Split/SplitRequest.h"
+#include "Request/VarekFreeformRequest.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -215,9 +216,10 @@ TEST_F(Colors, AreRepeatedByPatterns) {
 TEST_F(Colors, OfRepeatedFacesThatLieFlushAreFound) {
   for (const wchar_t* spacing : {L"4 cm", L"-4 cm", L"2 cm"}) {
     SCOPED_TRACE(spacing);
-    ASSERT_OK(ReplayNext(LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 | Origin Direction = )"
-                         LR"(String "Y Axis" | Count = String "3" | Spacing = String ")" +
-                         std::wstring(spacing) + LR"(" |; 40)"));
+    ASSERT_OK(
+        ReplayNext(LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 | Origin Direction = )"
+                   LR"(String "Y Axis" | Count = String "3" | Spacing = String ")" +
+                   std::wstring(spacing) + LR"(" |; 40)"));
     EXPECT_EQ(Shown(), "- 6");
     ASSERT_OK(ColorFeature(part, L"Green"));
     EXPECT_EQ(Shown(), "Green 6");
@@ -381,6 +383,18 @@ TEST_F(Colors, ThatCameWithABodyAreStripped) {
   EXPECT_EQ(ShownColors(part, LastBody(part)), "- 6");
   ASSERT_OK(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())));
   EXPECT_EQ(ShownColors(part, LastBody(part)), "- 6");
+}
+
+TEST_F(Colors, OfAFeatureBelowAFreeformBodyAreStripped) {
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 2, 2, 2)));
+  const UloRef<QNxBody> body = LastBody(part);
+  ASSERT_OK(ColorFeature(part, part->GetPart()->GetAllFeatures().back(), L"Blue",
+                         {zox::get_all_faces(body->GetModelerBody()).front()}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxVarekFreeformRequest(part->GetPart(), body, false)));
+  EXPECT_EQ(ShownColors(part, body), "- 5, Blue 1");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxStripBodyColorRequest(body)));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())));
+  EXPECT_EQ(ShownColors(part, body), "- 6");
 }
 
 TEST_F(Colors, TakeTheTextureTypeOfABodyAway) {

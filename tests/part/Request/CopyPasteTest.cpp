@@ -163,8 +163,35 @@ TEST_F(CopyPaste, ShowsACopyInADocumentOfItsOwn) {
   EXPECT_FALSE(shown->FeatureNode()->HasPlacementFailed());
   copied->DeleteSelectedDoc();
   EXPECT_FALSE(copied->SelectedDoc());
+  GZxSceneDoc* closed = copied->BuildSelectedDoc();  // by the host, with all others
+  ASSERT_TRUE(closed);
+  closed->SetQuiet(true);
+  EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(closed));
+  EXPECT_FALSE(copied->SelectedDoc());
   copied->InvalidateSelectedTemplate();
   EXPECT_FALSE(copied->BuildSelectedDoc());
+}
+
+// Also beside a solid
+TEST_F(CopyPaste, TakesTheOnlySurface) {
+  const std::wstring sheet =
+      LR"(RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect 0 0 0 6 0 0 6 4 0 0 4 0 |; 10)";
+  for (const bool besideASolid : {false, true}) {
+    SCOPED_TRACE(besideASolid);
+    Part from, target;
+    ASSERT_OK(Replay(from, {sheet,
+                            LR"(Create Extend | Edges = ENTITYVect @6,2,0 | ExtendType = Int 0 | )"
+                            LR"(TerminationType = Int 1 | Distance = String "1 cm" |; 14)"}));
+    ASSERT_OK(Replay(target, {sheet}));
+    const UloRef<QNxBody> surface = target->GetPart()->GetBodies().back();
+    if (besideASolid) {
+      ASSERT_OK(target->ProcessChangeRequest(RQxBaseCreateRequest::Block(target->GetPart(), 1, 1, 1, {20, 0, 0})));
+    }
+    KVxPasteBufferItem* copied = Server::PasteBufferServer()->AddItemAndObserver(
+        KVxPasteBufferItem::BuildItem(QNxNodes{from->GetPart()->GetAllFeatures().back()}), false);
+    ASSERT_OK(Paste(target, copied));
+    EXPECT_NEAR(MeasuresOf(surface).area, 28, 1e-6);
+  }
 }
 
 // A bare number counts in the units of the part that takes the features, and these stand in front of its end.

@@ -10,6 +10,7 @@
 #include "support/Ok.h"
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "support/TestFolder.h"
 #include "yl/feature/PictureRequest.h"
 #include "yl/select/TQxSelection.h"
@@ -99,6 +100,20 @@ TEST(Decal, LiesOnItsFaceAndCanBeEdited) {
   ASSERT_OK(edit(part));
   EXPECT_EQ(Drawn(part, {0, 0, 1}), L"");
   EXPECT_EQ(Drawn(part, {2, 0, 0}), L"sign yes no yes");
+}
+
+// Below its body, too
+TEST(Decal, IsNotListedWhenItsClientFeatureHidesIt) {
+  const Label label;
+  Part part;
+  ASSERT_OK(Replay(part, label.Start()));
+  ASSERT_OK(ReplayNext(kCreate));
+  EXPECT_NE(ShownTree(part).find("Decal1"), std::string::npos);
+  ASSERT_OK(
+      ReplayNext(LR"(PartClientFeatureCreate | ClientId = String "a" | FeatureType = String "b" | )"
+                 L"Elements = UloRefVect 61.1 | ElementVisibilities = BoolVect false | "
+                 L"ElementEditabilities = BoolVect false | ConsumedNodes = UloRefVect  |; 70"));
+  EXPECT_EQ(ShownTree(part).find("Decal1"), std::string::npos);
 }
 
 // Picked again on the body to which its own has been joined since, also on a face of both

@@ -473,6 +473,11 @@ TEST(Delete, FreesAndEndsTransposedSketches) {
 
   ASSERT_OK(transpose(part));
   copy = DYxTransposeSketchUtil::GetCopiedSketch(source);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({copy})));
+  ASSERT_OK(transpose(part));
+  EXPECT_FALSE(source->IsFPTransSourceSketch()) << "its copy was deleted";
+  ASSERT_TRUE(part->Undo() && part->Undo());
+
   const WrgPoint3d place = centre(copy);
   ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({source})));
   ASSERT_TRUE(copy);
