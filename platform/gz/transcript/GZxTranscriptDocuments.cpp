@@ -74,8 +74,15 @@ GZxSceneDoc* GZxTranscriptDocuments::FindOpen(std::wstring_view key) const {
   const int ordinal = HWxText::ToInt(key.substr(std::min(database.size() + 1, key.size())));
   GZxSceneDoc* inOrder = ordinal > 0 ? replayed_.Find(static_cast<std::size_t>(ordinal)) : nullptr;
   if (inOrder && inOrder->GetUloDb()->GetGuid() == *guid) return inOrder;
-  GZxSceneDoc* known = SVxDocUtil::DocumentOf(UloDatabase::Find(*guid));
-  return known ? known : inOrder;
+  if (GZxSceneDoc* known = SVxDocUtil::DocumentOf(UloDatabase::Find(*guid))) return known;
+  // The lines may run on other documents than they were recorded on, in the same order. When one of them has found its
+  // own, a document that is missing has no stand-in; nor does one stand in for two.
+  const auto isAgainstIt = [inOrder](const auto& meant) {
+    const GZxSceneDoc* document = OfSerial(meant.second);
+    return document &&
+           (document == inOrder || HWxGUID::FromText(DatabaseIn(meant.first)) == document->GetUloDb()->GetGuid());
+  };
+  return std::ranges::none_of(meant_, isAgainstIt) ? inOrder : nullptr;
 }
 
 GZxTranscriptDocuments::Order GZxTranscriptDocuments::Order::Now() {

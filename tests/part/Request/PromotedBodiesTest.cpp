@@ -3,6 +3,8 @@
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "others/ev/EVxNodes.h"
 #include "qn/part/QNxAssembly.h"
 #include "support/AssemblyFixture.h"
@@ -161,6 +163,34 @@ TEST(CollectedBodies, AreToldApartInAReplay) {
     return document->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false));
   });
   EXPECT_NEAR(MeasuresOf(part->GetPart()->GetBodies().back()).centre.x, 5, 1e-6);
+}
+
+// Bodies of two parts are promoted and recorded. When one of the parts is closed, a replay must fail, not bring in half,
+// nor what another part has there.
+
+TEST(ReplayedPromote, FailsWithoutOneOfItsParts) {
+  Part first, second, part;
+  PromoteData data(part->GetPart());
+  data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_AsMultiSolids);
+  for (Part* source : {&first, &second}) {
+    ASSERT_OK((*source)->ProcessChangeRequest(RQxBaseCreateRequest::Block((*source)->GetPart(), 1, 1, 1)));
+    source->Save();
+    data.AddQNxBodyTransf((*source)->GetPart()->GetBodies().back(), {});
+  }
+  part.Save();
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  transcript.StartRecording();
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false)));
+  transcript.StopRecording();
+  const std::vector<std::wstring> lines = transcript.RecordedLines();
+  ExpectVolumes(part, {1, 1});
+  part.Close();
+  part.Open();
+  second.Close();
+  Part other;
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 2, 1, 1)));
+  EXPECT_FALSE(transcript.ReplayLines(lines, part).IsOk());
+  ExpectVolumes(part, {});
 }
 
 // Faces are taken from a solid that was joined of two: what was picked goes, nothing else, and nothing comes to light.
