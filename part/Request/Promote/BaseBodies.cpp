@@ -153,7 +153,7 @@ std::vector<Member> Get(const UloRef<QNxFeature>& feature) {
 }
 
 HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::TopologyPtr>& shapes,
-                   std::vector<Member>& members) {
+                   std::vector<Member>& members, zox::NewNames* exchanged) {
   const std::vector<Member> old = Get(feature);
   const UloRef<QNxBody> input = InputOf(feature);
   const UloRef<QNxMultiBody> several(input);
@@ -168,9 +168,10 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
   HWX_TRY(Together(feature, old, before));
   if (!before) return {};
   HWX_TRY(Together(feature, members, after));
-  zox::NewNames ids;
-  HWX_TRY(zox::MatchFaces(*before, *after, ids));
-  for (Member& member : members) member.shape = zox::WithNames(*member.shape, ids);
+  zox::NewNames names;
+  HWX_TRY(zox::MatchFaces(*before, *after, names));
+  for (Member& member : members) member.shape = zox::WithNames(*member.shape, names);
+  if (exchanged) *exchanged = std::move(names);
   return {};
 }
 

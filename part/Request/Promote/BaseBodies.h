@@ -5,7 +5,7 @@
 
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
-#include "zo/body/Topology.h"
+#include "zo/names/Names.h"
 
 class GZxSceneDoc;
 class QNxBody;
@@ -27,9 +27,10 @@ UloRef<QNxBody> ResultOf(const UloRef<QNxFeature>& feature);
 bool HoldsSeveral(const UloRef<QNxFeature>& feature);
 std::vector<Member> Get(const UloRef<QNxFeature>& feature);
 
-// New bodies in the places of the old ones, and with their names where faces stand for theirs: for `Put`.
+// New bodies in the places of the old ones, and with their names where faces stand for theirs: for `Put`. `exchanged`
+// says which names these faces had before that.
 HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::TopologyPtr>& shapes,
-                   std::vector<Member>& members);
+                   std::vector<Member>& members, zox::NewNames* exchanged = nullptr);
 
 // Gives the feature these members from the next update on; null shapes wait for theirs. New members get names of their
 // own, the others keep those that they have.

@@ -113,7 +113,7 @@ Followed FollowedFrom(const UloRef<QNxAssembly>& assembly, const UloRef<QNxFeatu
 }  // namespace
 
 HWxResult LinkToSources(GZxSceneDoc* document, const PromoteData& data, const UloRef<QNxFeature>& feature,
-                        const std::vector<PromoteSource>& sources) {
+                        const std::vector<PromoteSource>& sources, const zox::NewNames& exchanged) {
   const PromoteData::Occurrence& target = data.GetTargetOccurrence();
   if (!target.owner || target.owner->FindPart(target.path) != data.GetContainingPart()) return Fail(kFailed, 151);
   const Places targets = PlacesOf(target);
@@ -128,6 +128,7 @@ HWxResult LinkToSources(GZxSceneDoc* document, const PromoteData& data, const Ul
     feature->EnableAdaptive(true);
   }
   for (const Taken& one : taken) states->SetState(one.source.member, 0);
+  states->SetExchanged(exchanged);
 
   QNxCrossReference::Cache from;
   std::vector<UloRef<QNxEntityCopyFeature>> links;
@@ -145,6 +146,6 @@ HWxResult LinkToSources(GZxSceneDoc* document, const PromoteData& data, const Ul
   UloRef<QNxCrossReferenceAttr> note = QNxCrossReferenceAttr::GetAttribute(feature);
   if (!note) note = UloRef<QNxCrossReferenceAttr>(Ulo::New<QNxCrossReferenceAttr>(Ulo::SegmentOf(feature), feature));
   note->SetCache(std::move(from));
-  for (const UloRef<QNxEntityCopyFeature>& link : links) link->Follow();
+  for (const UloRef<QNxEntityCopyFeature>& link : links) link->TakeOver();
   return {};
 }

@@ -163,19 +163,20 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, cons
   feature_ = data_->GetFeature();
   if (feature_->GetTemplateGUID() != QNxBase::g_guid) return Fail(kFailed, 137);
   const bool isSeveral = BaseBodies::HoldsSeveral(feature_);
-  const bool wasLinked = !!feature_->FindAttribute<QNxAssociativeFeatureAttr>();
-  if (wasLinked && !data_->IsAssociativePromote()) return Fail(kFailed, 138);
+  const auto link = feature_->FindAttribute<QNxAssociativeFeatureAttr>();
+  if (link && !data_->IsAssociativePromote()) return Fail(kFailed, 138);
   if (!isSeveral && sources.size() != 1) return Fail(kSeveral, 120);
   std::vector<BaseBodies::Member> members;
+  zox::NewNames exchanged = link ? link->GetExchanged() : zox::NewNames();
   if (isSeveral && !data_->Is(PromoteData::E_Healing)) {
     members = BaseBodies::Get(feature_);
     for (const PromoteSource& source : sources) members.push_back({0, source.shape});
   } else {
-    HWX_TRY(BaseBodies::TakeOver(feature_, ShapesOf(sources), members));
+    HWX_TRY(BaseBodies::TakeOver(feature_, ShapesOf(sources), members, &exchanged));
   }
   HWX_TRY(BaseBodies::Put(document, feature_, members));
   if (!KVxSRERequestUtil::GetParentIFO(feature_)) made_.push_back(feature_);  // else it stays with its file
-  return data_->IsAssociativePromote() ? LinkToSources(document, *data_, feature_, sources) : HWxResult();
+  return data_->IsAssociativePromote() ? LinkToSources(document, *data_, feature_, sources, exchanged) : HWxResult();
 }
 
 // Solids become one, unless each is to stay by itself; a surface is a feature of its own, or part of the composite.

@@ -47,6 +47,21 @@ std::vector<zox::EntityName> AllOfPieces(const zox::Topology& body, const std::v
   }
   return all;
 }
+
+// Gives the faces that stand for others the names of these, and what was split from them since names of pieces.
+zox::TopologyPtr WithExchanged(const zox::TopologyPtr& copy, const zox::NewNames& exchanged) {
+  if (exchanged.empty()) return copy;
+  zox::NewNames names = exchanged;
+  for (const auto& [own, old] : exchanged) names.try_emplace(old, zox::Mix(old, own));  // of one that came later
+  for (const zox::Face& face : copy->Faces()) {
+    std::vector<zox::EntityName> pieces;
+    zox::EntityName name = face.name;
+    for (; name && !exchanged.contains(name); name = copy->Origin(name)) pieces.push_back(name);
+    if (!name) continue;
+    for (const zox::EntityName piece : pieces) names[piece] = zox::Mix(exchanged.at(name), piece);
+  }
+  return zox::WithNames(*copy, names);
+}
 }  // namespace
 
 HWxResult QNxBodyCopy::Take(const ZOxBODY& body, const std::vector<zox::EntityName>& faces, const WrgMatrix3d& place,
@@ -123,7 +138,8 @@ bool QNxEntityCopyFeature::AreLost(const QNxPassiveOccPath& path, uint32_t node)
 
 UloRef<QNxBody> QNxEntityCopyFeature::BodyOf(const Source& source) const {
   const UloRef<QNxPart> part = GetAssembly()->FindPart(source.path);
-  return UloRef<QNxBody>(part && !AreLost(source.path, source.body) ? part->GetFragment()->GetNode(source.body) : nullptr);
+  return UloRef<QNxBody>(part && !AreLost(source.path, source.body) ? part->GetFragment()->GetNode(source.body)
+                                                                    : nullptr);
 }
 
 UloRef<QNxFeature> QNxEntityCopyFeature::GetTarget() const {
@@ -153,7 +169,8 @@ std::optional<uint64_t> QNxEntityCopyFeature::StateOf(const Source& source) cons
 
 // Copies a source; null when it is gone, which leaves its place empty: then the feature is sick until it is back, or
 // forgotten. So does a solid that has become open, for later features take the copy for one.
-ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& input) const {
+ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& input,
+                                   const zox::NewNames& exchanged) const {
   const UloRef<QNxAssembly> assembly = GetAssembly();
   const UloRef<QNxBody> body = BodyOf(source);
   zox::TopologyPtr shape;
@@ -171,7 +188,7 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
   if (QNxBodyCopy::s_pCopyStylesFn) QNxBodyCopy::s_pCopyStylesFn(*shape, body, GetTarget());
   const bool isMember = !!UloRef<QNxMultiBody>(input);
   const zox::FeatureName name = isMember ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
-  return zox::make_body(zox::Renamed(*shape, name));
+  return zox::make_body(WithExchanged(zox::Renamed(*shape, name), exchanged));
 }
 
 // Whether one of several faces of the source is gone: the copy goes on with the others.
@@ -185,29 +202,41 @@ bool QNxEntityCopyFeature::LacksFace(const Source& source) const {
   return shape && !source.isPiece && std::ranges::any_of(source.faces, isGone);
 }
 
-bool QNxEntityCopyFeature::Follow() {
+// Whether the feature still has what came from the source.
+static bool IsMember(const QNxEntityCopyFeature::Source& source, const UloRef<QNxBody>& input) {
+  const UloRef<QNxMultiBody> several(input);
+  return !several || std::ranges::count(several->GetWrapperNodeIds(), source.member) > 0;
+}
+
+bool QNxEntityCopyFeature::TakeOver() {
   const UloRef<QNxFeature> feature = GetTarget();
   const auto taken = feature ? feature->FindAttribute<QNxAssociativeFeatureAttr>() : nullptr;
   const UloRef<QNxBody> input = taken ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
   if (!input) return false;
   const UloRef<QNxMultiBody> several(input);
-  const std::vector<uint32_t> members = several ? several->GetWrapperNodeIds() : std::vector<uint32_t>{0};
-  bool isDue = false, lacksFace = false;
+  bool isDue = false;
   for (const Source& source : *sources_) {
-    if (std::ranges::find(members, source.member) == members.end()) continue;
-    lacksFace |= LacksFace(source);
+    if (!IsMember(source, input)) continue;
     const std::optional<uint64_t> state = StateOf(source);
     if (!state || state == taken->GetState(source.member)) continue;
-    const ZOxBODY copy = Copy(source, input);
+    const ZOxBODY copy = Copy(source, input, taken->GetExchanged());
     if (several) several->Replace(source.member, copy);
     else input->SetModelerBody(copy);
     taken->SetState(source.member, *state);
     isDue = true;
   }
-  if (!isDue) return false;
-  feature->MarkEdited(true);
+  if (isDue) feature->MarkEdited(true);
+  return isDue;
+}
+
+bool QNxEntityCopyFeature::Follow() {
+  if (!TakeOver()) return false;
+  const UloRef<QNxFeature> feature = GetTarget();
   (void)UloRef<QNxPart>(feature->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);  // tells by itself
-  if (lacksFace && feature->IsHealthy()) BecomeSick(feature, E_FaceGone);
+  const auto lacksFace = [&, input = feature->State<QNxBody>(QNxBase::kInput)](const Source& source) {
+    return IsMember(source, input) && LacksFace(source);
+  };
+  if (std::ranges::any_of(*sources_, lacksFace) && feature->IsHealthy()) BecomeSick(feature, E_FaceGone);
   return true;
 }
 

@@ -9,7 +9,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxOccurrence.h"
 #include "zo/body/Entity.h"
-#include "zo/body/Topology.h"
+#include "zo/names/Names.h"
 
 class QNxAssembly;
 class QNxBody;
@@ -36,23 +36,28 @@ struct QNxBodyCopy {
 // Keeps, on a base feature that follows bodies of other parts, the state of each source when it was taken over, so that
 // an undo of the part makes the feature due again.
 class QNxAssociativeFeatureAttr : public QNxAttribute {
-  ULO_PERSISTENT(QNxAssociativeFeatureAttr, QNxAttribute, 1)
+  ULO_PERSISTENT(QNxAssociativeFeatureAttr, QNxAttribute, 2)
  public:
   explicit QNxAssociativeFeatureAttr(const UloRef<QNxObject>& feature) : QNxAttribute(feature) {}
   uint64_t GetState(uint32_t member) const;  // 0 for one that waits for its first copy
   void SetState(uint32_t member, uint64_t state);
+  // Faces of a source that took the place of another have the names of those that they stand for.
+  const zox::NewNames& GetExchanged() const { return exchanged_; }
+  void SetExchanged(zox::NewNames names) { exchanged_ = std::move(names); }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxAttribute>(this);
     a.Dropped(0, 0, uint64_t{0});  // one state for all sources
     a.Since(1, states_, std::map<uint32_t, uint64_t>());
+    a.Since(2, exchanged_, zox::NewNames());
   }
 
  private:
   QNxAssociativeFeatureAttr() = default;
 
   UloField<std::map<uint32_t, uint64_t>> states_;
+  UloField<zox::NewNames> exchanged_;
 };
 
 // The link between such a feature and its sources. It lives in the assembly that holds them all, which follows it with
@@ -102,9 +107,10 @@ class QNxEntityCopyFeature : public QNxNode {
   const QNxPassiveOccPath& GetTargetPath() const { return target_; }
   UloRef<QNxFeature> GetTarget() const;  // null while its part is closed, or when it was deleted
 
-  // Takes over the sources that have changed or moved, and updates the part of the feature. False when none has; those
-  // that are closed wait.
-  bool Follow();
+  // Makes the sources that have changed or moved the input of the feature. False when none has; those that are closed
+  // wait.
+  bool TakeOver();
+  bool Follow();  // updates the part of the feature, too
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -122,9 +128,9 @@ class QNxEntityCopyFeature : public QNxNode {
   void FirstSources(UloBaseStream& stream);
   UloRef<QNxAssembly> GetAssembly() const;
   bool AreLost(const QNxPassiveOccPath& path, uint32_t node) const;
-  UloRef<QNxBody> BodyOf(const Source& source) const;  // null when it is gone
+  UloRef<QNxBody> BodyOf(const Source& source) const;           // null when it is gone
   std::optional<uint64_t> StateOf(const Source& source) const;  // nothing while its part is closed
-  ZOxBODY Copy(const Source& source, const UloRef<QNxBody>& input) const;
+  ZOxBODY Copy(const Source& source, const UloRef<QNxBody>& input, const zox::NewNames& exchanged) const;
   bool LacksFace(const Source& source) const;
 
   UloField<QNxPassiveOccPath> target_;

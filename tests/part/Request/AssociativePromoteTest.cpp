@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "Main/EditModes/SolidEditReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/Promote/PromoteRequest.h"
 #include "Request/Promote/RedefineBaseReq.h"
@@ -11,6 +12,7 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxAssembly.h"
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "support/AssemblyFixture.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
@@ -78,6 +80,13 @@ struct LinkedParts : testing::Test {
     return Link({{&from, fromPlace}}, into, intoPlace);
   }
   HWxResult Link() { return Link(source, sourcePlace, target, targetPlace); }
+  void Shell() {  // with an open top
+    ShellUIData shell;
+    shell.SetComponentNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(target->GetPart()));
+    shell.SetDefaultThickness(L"1 mm");
+    shell.AddFace(FaceAt(BodyOf(target), {10, -5, 1}));
+    ASSERT_OK(target->ProcessChangeRequest(new RQxCreateShellRequest(&shell)));
+  }
   HWxResult SetHeight(const wchar_t* height) { return Edit(source, L"height", height); }
   HWxResult Update() { return Update(assembly); }
   static HWxResult Update(const Assembly& all) {
@@ -275,15 +284,85 @@ TEST_F(LinkedParts, HaveTheNewFacesOfACompositeToo) {
 
 TEST_F(LinkedParts, KeepWhatIsBuiltOnTheCopy) {
   ASSERT_OK(Link());
-  ShellUIData shell;
-  shell.SetComponentNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(target->GetPart()));
-  shell.SetDefaultThickness(L"1 mm");
-  shell.AddFace(FaceAt(BodyOf(target), {10, -5, 1}));
-  ASSERT_OK(target->ProcessChangeRequest(new RQxCreateShellRequest(&shell)));
+  Shell();
   ExpectVolumes(target, {3.004});
   ASSERT_OK(SetHeight(L"3 cm"));
   ASSERT_OK(Update());
   ExpectVolumes(target, {6.124});
+}
+
+TEST_F(LinkedParts, KeepWhatIsBuiltOnThemWhenTheyGetAnotherSource) {
+  ASSERT_OK(Link());
+  Shell();
+  const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().front();
+  const auto exchange = [&](const Part& other) {
+    const PromoteData::Occurrence place{assembly->GetAssembly(), Insert(other, {10, 0, 0})};
+    return Link({{&other, place}}, target, targetPlace, E_Editing | E_Healing, copy);
+  };
+  Part thin, other;
+  ASSERT_OK(thin->ProcessChangeRequest(RQxBaseCreateRequest::Block(thin->GetPart(), 4, 4, 0.1)));
+  thin.Save();
+  EXPECT_EQ(exchange(thin).Code(), 0xE04B633Cu) << "there is no room for the shell";
+  ExpectVolumes(target, {3.004});
+
+  for (int i = 0; i < 7; ++i) other->GetPart()->GetFragment()->TakeNodeId();  // so its faces have other names
+  MakePlate(other);
+  ASSERT_OK(exchange(other));
+  ExpectVolumes(target, {3.004});
+  ASSERT_OK(Edit(other, L"height", L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {6.124});
+  EXPECT_TRUE(LastFeature(target)->IsHealthy());
+}
+
+TEST_F(LinkedParts, AreOfTheFoldedPartWhileItsFlatPatternIsShown) {
+  ASSERT_OK(target->ProcessChangeRequest(RQxBaseCreateRequest::Block(target->GetPart(), 6, 4, 0.2)));
+  ASSERT_OK(target->ProcessChangeRequest(new DYxFlatPatternCreateReq));
+  if (target->GetPart() == target->GetPrimaryPart()) {
+    ASSERT_OK(target->ProcessChangeRequest(new RQxSwitchRepresentationRequest));
+  }
+  const auto expect = [&](double linked) {
+    ExpectVolumes(target, {4.8});
+    EXPECT_NEAR(MeasuresOf(target->GetPrimaryPart()->GetBodies().back()).volume, linked, 1e-6);
+  };
+  ExpectUndone(target, [&](KVxPartDoc*) { return Link(); });
+  ASSERT_OK(Link());
+  expect(16);
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  expect(48);
+  ASSERT_TRUE(target->Undo());
+  expect(16);
+  ASSERT_OK(Update());
+  expect(48);
+
+  const UloRef<QNxFeature> copy = target->GetPrimaryPart()->GetAllFeatures().back();
+  Part cube;
+  ASSERT_OK(cube->ProcessChangeRequest(RQxBaseCreateRequest::Block(cube->GetPart(), 1, 1, 1)));
+  cube.Save();
+  const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
+  ASSERT_OK(Link({{&cube, cubePlace}}, target, targetPlace, E_Editing | E_Healing, copy));
+  expect(1);
+  ASSERT_TRUE(target->Undo());
+  expect(48);
+  PromoteData block(target->GetPart());
+  block.SetFeature(copy);
+  block.AddBody(Block(2, 1, 1));
+  ASSERT_OK(target->ProcessChangeRequest(new RQxRedefineBaseRequest(&block, nullptr)));
+  ASSERT_OK(SetHeight(L"2 cm"));
+  ASSERT_OK(Update());
+  expect(2);
+  ASSERT_TRUE(target->Undo());
+
+  target.Save();
+  assembly.Save();
+  assembly.Close();
+  target.Close();
+  target.Open();
+  assembly.Open();
+  ASSERT_OK(Update());
+  ASSERT_EQ(target->GetPart(), target->GetPrimaryPart());
+  ExpectVolumes(target, {4.8, 32});
 }
 
 TEST_F(LinkedParts, AnEditCanTakeAnotherSource) {
