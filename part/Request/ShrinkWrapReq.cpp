@@ -12,7 +12,7 @@ void KVxShrinkWrapRequest::Inputs(YLxLine& line) {
 }
 
 HWxResult KVxShrinkWrapRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part(document ? document->GetDesignUnit() : nullptr);
+  const UloRef<QNxPart> part(document ? document->GetPrimaryDesignUnit() : nullptr);
   HWX_TRY(KVxDerivedLink::Make(part, assembly_, options_));
   return part->UpdateComponent(false, nullptr);
 }

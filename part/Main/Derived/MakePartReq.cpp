@@ -65,7 +65,7 @@ void KVxMakePartReq::Inputs(YLxLine& line) {
 HWxResult KVxMakePartReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
   ownRoot_ = std::make_unique<KVxSrvRootDPNode>();
   root_ = ownRoot_.get();
-  source_ = UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
+  source_ = UloRef<QNxPart>(document ? document->GetPrimaryDesignUnit() : nullptr);
   return YLxChildRequest::InitFromTranscript(document, line);
 }
 
@@ -174,9 +174,9 @@ void KVxMakePartReq::Forget(Target& target) {
 
 HWxResult KVxMakePartReq::_Execute(GZxSceneDoc* document) {
   if (!root_ || !document) return Fail(kCannotMake, 151);
-  source_ = UloRef<QNxPart>(document->GetDesignUnit());
+  source_ = UloRef<QNxPart>(document->GetPrimaryDesignUnit());
   part_.isGiven = part_.document != nullptr;
-  const UloRef<QNxPart> part(part_.isGiven ? UloRef<QNxComponent>(part_.document->GetDesignUnit())
+  const UloRef<QNxPart> part(part_.isGiven ? UloRef<QNxComponent>(part_.document->GetPrimaryDesignUnit())
                                            : KVxPushDeriveBaseReq::MakeEmptyComponent(part_.file));
   if (!part) return Fail(kCannotMake, part_.isGiven ? 161 : 153);
   if (!part_.isGiven) {
