@@ -7,11 +7,14 @@
 #include "gz/GZxDocManager.h"
 #include "gz/GZxRenderingStyle.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "others/oq/OQxAssmDoc.h"
 #include "others/ufr/UFRx.h"
+#include "others/ufr/UFRxShape.h"
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/node/QNxAtEnd.h"
+#include "qn/node/QNxLostIds.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
@@ -109,14 +112,11 @@ void WarnOfMissing(const UloRef<QNxAssembly>& assembly) {
   if (!files.empty()) (void)HWxWarning(kIncomplete, {names});
 }
 
-QNxComponentShape ShapeAt(const std::wstring& path) {
+UFRxShape ShapeAt(const std::wstring& path) {
   GZxSceneDoc* document = SVxUtil::GetDocManager()->FindDocument(path);
-  const auto* assembly = dynamic_cast<OQxAssmDoc*>(document);
-  // One that only knows better where its files are looks as it does when it is closed.
-  if (assembly && (assembly->IsModified() || !QNxComponentShape::InFile(path).isRead)) return assembly->GetShape();
-  if (assembly) return QNxComponentShape::InFile(path);
+  if (const auto* assembly = dynamic_cast<OQxAssmDoc*>(document)) return assembly->GetShape();
   const UloRef<QNxPart> part(document ? document->GetPrimaryDesignUnit() : nullptr);
-  return part ? DerivedSource::ShapeOfPart(part) : QNxComponentShape::InFile(path);
+  return part ? DerivedSource::ShapeOfPart(part) : UFRxShape::InFile(path);
 }
 }  // namespace
 
@@ -220,13 +220,15 @@ bool DerivedSource::HasUsedUp(const SourceKey& key) const {
   return body && body->IsConsumed();
 }
 
-QNxComponentShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
+UFRxShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
   const QNxAtEnd whole(part->GetFragment());
-  QNxComponentShape shape;
+  UFRxShape shape;
   shape.isRead = true;
+  const QNxLostIds::Lost lost = QNxLostIds::All(part->GetFragment());
   for (const UloRef<QNxBody>& body : part->GetBodies()) {
     if (!body->Present()) continue;
-    const uint64_t look = XTxFFColorUtil::LookOf(body);
+    // One that was undone and made anew has its id, and may look alike.
+    const uint64_t look = XTxFFColorUtil::LookOf(body) ^ QNxLostIds::LastGiven(lost, body->GetNodeId());
     shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), look);
     if (YLxDesignViewUtil::IsShown(body)) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), look);
   }
@@ -238,12 +240,15 @@ QNxComponentShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
 uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
   std::vector<std::wstring> files{PathOf(FileOf(link))};
   if (!link.IsShrinkwrap()) return ShapeAt(files.front()).bodies;
+  const HWxResultSuspendUserMessages quiet;
+  UFRxFileSearch search;
   uint64_t all = 0;
   for (size_t i = 0; i < files.size(); ++i) {
-    const QNxComponentShape shape = ShapeAt(files[i]);
+    const UFRxShape shape = ShapeAt(files[i]);
     if (i == 0 && !shape.isRead) return 0;  // any other that is missing counts as nothing
     all = zox::Mix(all, shape.visibleBodies);
-    for (const std::wstring& path : shape.components) {
+    for (const UFRxReference& component : shape.components) {
+      const std::wstring path = search.Find(component, files[i]).file.wstring();
       if (std::ranges::find(files, path) == files.end()) files.push_back(path);
     }
   }

@@ -17,8 +17,8 @@ class QNxDerivedCollector;
 class QNxPart;
 class QNxPassiveOccPath;
 class UFRxInstance;
-struct QNxComponentShape;
 struct QNxPlacedPart;
+struct UFRxShape;
 
 // A body on its way from its source into a part that is derived from it.
 struct SourceBody {
@@ -50,7 +50,7 @@ class DerivedSource {
   static bool IsThere(const QNxDerivedCollector& link);  // its file is neither missing nor damaged
   // A number that tells whether the bodies look as before; 0 when it is not known.
   static uint64_t ShapeOf(const QNxDerivedCollector& link);
-  static QNxComponentShape ShapeOfPart(const UloRef<QNxPart>& part);
+  static UFRxShape ShapeOfPart(const UloRef<QNxPart>& part);
 
  private:
   HWxResult TakeParts(const UloRef<QNxAssembly>& assembly, std::vector<SourceBody>& bodies) const;

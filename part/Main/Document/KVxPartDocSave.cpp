@@ -17,6 +17,7 @@
 #include "lh/LHxEntry.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/yr/YRx3daView.h"
+#include "others/ufr/UFRxShape.h"
 #include "qn/node/QNxLostIds.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxIFxPart.h"
@@ -169,7 +170,7 @@ void KVxPartDoc::RestoreAdaptivity() {
 }
 
 void KVxPartDoc::OnStartingSave() {
-  DerivedSource::ShapeOfPart(GetPrimaryPart()).Record(*GetUloDb(), GetNewPathName());
+  DerivedSource::ShapeOfPart(GetPrimaryPart()).Record(*GetUloDb());
   QNxLostIds::Of(GetPrimaryPart()->GetFragment()).Store();
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;

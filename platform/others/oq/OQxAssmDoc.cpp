@@ -12,7 +12,6 @@
 #include "others/ufr/UFRx.h"
 #include "qn/node/QNxLostIds.h"
 #include "qn/part/QNxAssembly.h"
-#include "qn/part/QNxDerived.h"
 #include "qn/units/QNxUnitManager.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloSegment.h"
@@ -91,16 +90,17 @@ HWxResult OQxAssmDoc::SaveComponents() const {
   return {};
 }
 
-QNxComponentShape OQxAssmDoc::GetShape() const {
-  QNxComponentShape shape{true, 1, 1, {}};
-  // Two that had the same id, one after the other, may look alike.
-  if (const uint64_t lost = QNxLostIds::Last(GetAssembly()->GetFragment())) shape.bodies = zox::Mix(shape.bodies, lost);
+UFRxShape OQxAssmDoc::GetShape() const {
+  UFRxShape shape{true, 1, 1, {}};
+  const QNxLostIds::Lost lost = QNxLostIds::All(GetAssembly()->GetFragment());
   for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
-    const std::wstring file = instance->GetComponentDef()->GetUFRxInstance()->PathLoc().DocPath();
-    const auto known = std::ranges::find(shape.components, file);
+    const UFRxReference file = instance->GetComponentDef()->GetUFRxInstance()->Reference();
+    const auto known = std::ranges::find(shape.components, file.path, &UFRxReference::path);
     const auto number = static_cast<uint64_t>(known - shape.components.begin());
     if (known == shape.components.end()) shape.components.push_back(file);
-    shape.bodies = zox::Mix(shape.bodies, instance->GetNodeId(), number);
+    // One that was undone and inserted anew has its id, and may stand in its place.
+    const uint64_t given = QNxLostIds::LastGiven(lost, instance->GetNodeId());
+    shape.bodies = zox::Mix(shape.bodies, instance->GetNodeId(), number ^ given);
     for (size_t i = 0; i < 12; ++i) {
       shape.bodies = zox::Mix(shape.bodies, std::bit_cast<uint64_t>(instance->GetPlace()(i / 4, i % 4)));
     }
@@ -111,7 +111,8 @@ QNxComponentShape OQxAssmDoc::GetShape() const {
 
 // For parts that are derived from it
 void OQxAssmDoc::OnStartingSave() {
-  GetShape().Record(*GetUloDb(), GetNewPathName());
+  GetUFRxRep()->DocumentSaves(GetNewPathName());
+  GetShape().Record(*GetUloDb());
   QNxLostIds::Of(GetAssembly()->GetFragment()).Store();
 }
 

@@ -4,7 +4,7 @@
 
 #include "gz/GZxBorrowedDocument.h"
 #include "gz/GZxSegWrapper.h"
-#include "qn/part/QNxDerived.h"
+#include "others/ufr/UFRxShape.h"
 #include "yl/YLxSceneDoc.h"
 
 class QNxAssembly;
@@ -25,7 +25,7 @@ class OQxAssmDoc final : public YLxSceneDoc {
   HWxResult Insert(const std::wstring& file, const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance);
 
   UloRef<QNxAssembly> GetAssembly() const;
-  QNxComponentShape GetShape() const;
+  UFRxShape GetShape() const;
   UloRef<QNxDesignUnit> GetDesignUnit() override;
   UloRef<QNxDesignUnit> GetPrimaryDesignUnit() override { return GetDesignUnit(); }
   UloRef<TQxGroupNode> GetSceneRoot() override;

@@ -8,7 +8,6 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
-#include "hwx/HWxResultMessageParent.h"
 #include "ulo/UloDatabase.h"
 
 ULO_REGISTER(UFRxComponent)
@@ -18,7 +17,6 @@ ULO_REGISTER(UFRxRep)
 
 namespace {
 constexpr wchar_t kSegment[] = L"UFRxSegment";
-constexpr std::uint32_t kReplaced = 0xA04BF292, kSeveral = 0xA04BF293;
 constexpr std::uint32_t kEarlierRep = 2;  // how references of earlier releases name the one representation
 
 // The instances of all open documents by the path of the file they refer to.
@@ -26,40 +24,7 @@ std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
   static auto* instances = new std::unordered_multimap<std::wstring, UFRxInstance*>;
   return *instances;
 }
-
-// A path means the same wherever the program runs.
-std::filesystem::path Absolute(const std::wstring& path) {
-  std::error_code ignored;
-  return std::filesystem::absolute(HWxPath::OnDisk(path), ignored).lexically_normal();
-}
-
-bool IsThere(const std::filesystem::path& file) {
-  std::error_code ignored;
-  return std::filesystem::exists(file, ignored) || SVxUtil::GetDocManager()->FindDocument(file.wstring());
-}
 }  // namespace
-
-HWxGUID UFRxFileSearch::IdOf(const std::filesystem::path& file) {
-  const auto [known, isNew] = ids_.try_emplace(file);
-  const HWxResultSuspendUserMessages quiet;  // there may be no database
-  if (isNew) known->second = UloDatabase::GuidOfFile(file.wstring());
-  return known->second;
-}
-
-std::vector<std::filesystem::path> UFRxFileSearch::FilesOf(const HWxGUID& id, const std::filesystem::path& folder) {
-  std::vector<std::filesystem::path> files;
-  std::error_code error;
-  for (std::filesystem::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
-    std::error_code gone;
-    if (at->is_regular_file(gone) && !id.IsNull() && IdOf(at->path()) == id) files.push_back(at->path());
-  }
-  std::ranges::sort(files);
-  return files;
-}
-
-void UFRxFileSearch::Warn(std::uint32_t code, const HWxResult::Texts& files) {
-  if (told_.insert(files).second) (void)HWxWarning(code, files);
-}
 
 GZxSceneDoc* UFRxComponent::SceneDoc(int) const { return SVxDocUtil::DocumentOf(this); }
 
@@ -130,9 +95,11 @@ void UFRxDocument::MakeFactoryMember_MigratingToUFRx(const HWxPathLocation& fact
 }
 
 UFRxInstance::UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::uint32_t repId)
-    : id_(id), path_(place.DocPath().empty() ? std::wstring() : Absolute(place.DocPath()).wstring()), repId_(repId) {
+    : id_(id),
+      path_(place.DocPath().empty() ? std::wstring() : UFRxReference::Absolute(place.DocPath()).wstring()),
+      repId_(repId) {
   const UFRxDocument* document = RefdDocument();
-  database_ = UFRxFileSearch().IdOf(HWxPath::OnDisk(path_.Get()));
+  database_ = UFRxFileSearch::IdOf(HWxPath::OnDisk(path_.Get()));
   if (database_->IsNull() && document) database_ = Ulo::DatabaseOf(document)->GetGuid();  // it will be saved there
 }
 
@@ -147,55 +114,24 @@ UFRxDocument* UFRxInstance::RefdDocument() const {
   return document ? UFRx::DocumentOf(document->GetUloDb()) : nullptr;
 }
 
-void UFRxInstance::Follow(const std::filesystem::path& file) {
+UFRxFileSearch::EResolution UFRxInstance::FindFile(UFRxFileSearch& search) {
+  const GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
+  const std::wstring from = document ? document->GetPathName() : std::wstring();
+  const auto [file, resolution] = search.Find(Reference(), from);
+  if (file.wstring() == path_.Get()) return resolution;
   Vanished();
   path_ = file.wstring();
+  if (!fromDocument_->empty()) fromDocument_ = UFRxReference::Way(file, from);  // or it would be looked for again
   Appeared();
+  return resolution;
 }
 
-std::vector<std::filesystem::path> UFRxInstance::Places() const {
-  const std::filesystem::path known = HWxPath::OnDisk(path_.Get());
-  const GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
-  if (!document || document->GetPathName().empty()) return {known};
-  const std::filesystem::path folder = Absolute(document->GetPathName()).parent_path();
-  const std::filesystem::path seen = fromDocument_->empty() ? known : HWxPath::OnDisk(fromDocument_.Get());
-  return {(folder / seen).lexically_normal(), folder / known.filename(), (folder / known).lexically_normal()};
-}
-
-int UFRxInstance::FindFile(UFRxFileSearch& search) {
-  const std::vector<std::filesystem::path> places = Places();
-  const std::filesystem::path &seen = places.front(), &known = places.back();
-  if (HWxPath::OnDisk(path_.Get()).is_relative()) Follow(known);  // as earlier releases wrote it
-  const bool isThere = IsThere(known);
-  if (isThere && HWxPath::IsSameFile(seen.wstring(), known.wstring())) return UFRxRep::kInPlace;
-  for (const std::filesystem::path& place : places) {
-    const HWxGUID id = search.IdOf(place);
-    const bool isSame = !id.IsNull() && (id == database_ || id == search.IdOf(known));
-    if (place != known && isSame) return Follow(place), UFRxRep::kMoved;
-  }
-  std::vector<std::filesystem::path> files;
-  if (!isThere && IsThere(seen)) files.push_back(seen);
-  for (const std::filesystem::path& place : places) {
-    if (files.empty() && !(isThere && place == known)) files = search.FilesOf(database_, place.parent_path());
-  }
-  if (files.size() == 1) {
-    search.Warn(kReplaced, {known.wstring(), files.front().wstring()});
-    return Follow(files.front()), UFRxRep::kRenamed;
-  }
-  if (isThere) return UFRxRep::kInPlace;
-  std::wstring names;
-  for (const auto& file : files) names += (names.empty() ? L"" : L", ") + file.filename().wstring();
-  if (!files.empty()) search.Warn(kSeveral, {known.wstring(), names});
-  return UFRxRep::kMissing;
-}
-
-void UFRxInstance::DocumentSaves(const std::wstring& path, UFRxFileSearch& search) {
+void UFRxInstance::DocumentSaves(const std::wstring& path) {
   if (Unresolved()) return;
-  const std::filesystem::path file = Absolute(path_);
-  const std::wstring way = file.lexically_relative(Absolute(path).parent_path()).wstring();
-  if (fromDocument_.Get() != way) fromDocument_ = way;
-  const HWxGUID id = search.IdOf(file);
-  if (database_ != id && !id.IsNull()) database_ = id;  // another file may have come there
+  UFRxReference reference = Reference();
+  reference.DocumentSaves(path);
+  if (fromDocument_.Get() != reference.fromDocument) fromDocument_ = reference.fromDocument;
+  if (database_ != reference.database) database_ = reference.database;
 }
 
 void UFRxInstance::Appeared() { InstancesByPath().emplace(path_, this); }
@@ -247,23 +183,22 @@ bool UFRxRep::ResolveFile(std::uint32_t id, int& resolution, bool) const {
   if (!instance) return false;
   UFRxFileSearch search;
   resolution = instance->FindFile(search);
-  return resolution != kMissing;
+  return resolution != UFRxFileSearch::kMissing;
 }
 
 bool UFRxRep::ResolveFiles() const {
   UFRxFileSearch search;
   bool renamed = false;
   for (const UloRef<UFRxInstance>& instance : instances_) {
-    const int found = instance ? instance->FindFile(search) : kMissing;
-    renamed |= found == kMoved || found == kRenamed;
+    const auto found = instance ? instance->FindFile(search) : UFRxFileSearch::kMissing;
+    renamed |= found == UFRxFileSearch::kMoved || found == UFRxFileSearch::kRenamed;
   }
   return renamed;
 }
 
 void UFRxRep::DocumentSaves(const std::wstring& path) const {
-  UFRxFileSearch search;
   for (const UloRef<UFRxInstance>& instance : instances_) {
-    if (instance) instance->DocumentSaves(path, search);
+    if (instance) instance->DocumentSaves(path);
   }
 }
 
@@ -274,7 +209,7 @@ bool UFRxRep::RefdFilesResolved(const UFRxRep* rep, int) {
 
 std::vector<UFRxRep*> UFRxRep::GetInstancedReps() const {
   std::vector<UFRxRep*> reps;
-  auto [first, last] = InstancesByPath().equal_range(Absolute(Document()->Path().Text()).wstring());
+  auto [first, last] = InstancesByPath().equal_range(UFRxReference::Absolute(Document()->Path().Text()).wstring());
   for (; first != last; ++first) {
     UFRxRep* rep = UFRx::RepOf(first->second);
     if (std::find(reps.begin(), reps.end(), rep) == reps.end()) reps.push_back(rep);

@@ -1,9 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <map>
-#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -13,6 +11,7 @@
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResult.h"
 #include "hwx/HWxScopedValue.h"
+#include "others/ufr/UFRxReference.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 
@@ -49,19 +48,6 @@ class UFRxCompSettings {
 
  protected:
   UloField<std::uint32_t> defaultBOMStructure_;
-};
-
-// What is known of files while references are followed: each is read, and told of, once.
-class UFRxFileSearch {
- public:
-  // The id of the database in a file, which copies of the file share; null when there is none.
-  HWxGUID IdOf(const std::filesystem::path& file);
-  std::vector<std::filesystem::path> FilesOf(const HWxGUID& id, const std::filesystem::path& folder);
-  void Warn(std::uint32_t code, const HWxResult::Texts& files);
-
- private:
-  std::map<std::filesystem::path, HWxGUID> ids_;
-  std::set<HWxResult::Texts> told_;
 };
 
 // The record of a document's component that other documents can read.
@@ -158,14 +144,10 @@ class UFRxInstance : public UloIDed {
   bool Suppressed() const { return suppressed_; }
   void SetSuppressed(bool suppressed) { suppressed_ = suppressed; }
   UFRxDocument* RefdDocument() const;  // null when the file is not open
-  // Finds its file, and refers to it from then on. A folder that was copied or moved has files of its own, so the file
-  // is looked for
-  // - as seen from the document, and beside it: the same one, or a copy, also when it was renamed,
-  // - where it was,
-  // - under other names there.
-  // What takes the place of a missing file is told to the user. Answers an EResolution.
-  int FindFile(UFRxFileSearch& search);
-  void DocumentSaves(const std::wstring& path, UFRxFileSearch& search);  // from there it will be looked for
+  // Finds its file, and refers to it from then on.
+  UFRxFileSearch::EResolution FindFile(UFRxFileSearch& search);
+  UFRxReference Reference() const { return {path_, fromDocument_, database_}; }
+  void DocumentSaves(const std::wstring& path);
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -184,15 +166,13 @@ class UFRxInstance : public UloIDed {
 
  private:
   UFRxInstance() = default;
-  std::vector<std::filesystem::path> Places() const;  // where its file may be; where it was is the last one
-  void Follow(const std::filesystem::path& file);
 
   UloField<std::uint32_t> id_;
   UloField<std::wstring> path_;
   UloField<std::uint32_t> repId_;
   UloField<bool> suppressed_;
-  UloField<HWxGUID> database_;           // the id of the one in the file
-  UloField<std::wstring> fromDocument_;  // the way to the file from the folder of the document
+  UloField<HWxGUID> database_;
+  UloField<std::wstring> fromDocument_;
 };
 
 // The representation of a file that a document holds, with its references to other files.
@@ -201,7 +181,6 @@ class UFRxRep : public UloIDed {
 
  public:
   static constexpr std::uint32_t kId = 1;
-  enum EResolution { kMoved = 0, kMissing = 1, kRenamed = 2, kInPlace = 4, kNotAsked = 5 };
 
   // The records of an open document. A new document gets them by Create.
   static UFRxRep* Find(const UloDatabase* database);

@@ -10,9 +10,9 @@
 #include "ulo/UloDatabase.h"
 
 namespace {
-std::unordered_map<UloRefBase, QNxLostIds*>& All() {
-  static auto* all = new std::unordered_map<UloRefBase, QNxLostIds*>;
-  return *all;
+std::unordered_map<UloRefBase, QNxLostIds*>& Open() {
+  static auto* open = new std::unordered_map<UloRefBase, QNxLostIds*>;
+  return *open;
 }
 
 // Later ones are greater, in all documents.
@@ -38,14 +38,14 @@ QNxLostIds::Lost Stored(const UloRef<QNxFragment>& fragment) {
 
 QNxLostIds::QNxLostIds(const UloRef<QNxFragment>& fragment)
     : fragment_(fragment), isRead_(fragment->GetNextNodeId() > 2) {
-  All()[fragment] = this;
+  Open()[fragment] = this;
 }
 
-QNxLostIds::~QNxLostIds() { All().erase(fragment_); }
+QNxLostIds::~QNxLostIds() { Open().erase(fragment_); }
 
 QNxLostIds& QNxLostIds::Of(const UloRef<QNxFragment>& fragment) {
-  const auto known = All().find(fragment);
-  return known == All().end() ? *Ulo::New<QNxLostIds>(Ulo::SegmentOf(fragment), fragment) : *known->second;
+  const auto known = Open().find(fragment);
+  return known == Open().end() ? *Ulo::New<QNxLostIds>(Ulo::SegmentOf(fragment), fragment) : *known->second;
 }
 
 void QNxLostIds::Given(uint32_t id) {
@@ -54,16 +54,24 @@ void QNxLostIds::Given(uint32_t id) {
   if (isNoted || (isRead_ && lost_.empty())) lost_.Append({Moment(), id});
 }
 
-uint64_t QNxLostIds::Last(const UloRef<QNxFragment>& fragment) {
-  const auto known = All().find(fragment);
+QNxLostIds::Lost QNxLostIds::All(const UloRef<QNxFragment>& fragment) {
+  const auto known = Open().find(fragment);
   Lost all = Stored(fragment);
-  if (known != All().end()) all.insert(all.end(), known->second->lost_->begin(), known->second->lost_->end());
-  return all.empty() ? 0 : std::ranges::max(all).first;
+  if (known != Open().end()) all.insert(all.end(), known->second->lost_->begin(), known->second->lost_->end());
+  return all;
+}
+
+uint64_t QNxLostIds::LastGiven(const Lost& all, uint32_t id) {
+  uint64_t last = 0;
+  for (const auto& [moment, first] : all) {
+    if (first <= id) last = std::max(last, moment);
+  }
+  return last;
 }
 
 uint64_t QNxLostIds::Note() {
   notedBelow_ = std::max(notedBelow_, fragment_->GetNextNodeId());
-  return lastNoted_ = std::max(lastNoted_, Last(fragment_));
+  return lastNoted_ = std::max(lastNoted_, LastGiven(All(fragment_), UINT32_MAX));
 }
 
 bool QNxLostIds::Has(uint32_t id, uint64_t noted) const {

@@ -24,7 +24,8 @@ class QNxLostIds {
 
   static QNxLostIds& Of(const UloRef<QNxFragment>& fragment);  // which owns it
 
-  static uint64_t Last(const UloRef<QNxFragment>& fragment);  // the moment when one was given again; 0 for never
+  static Lost All(const UloRef<QNxFragment>& fragment);     // also while it was open before
+  static uint64_t LastGiven(const Lost& all, uint32_t id);  // the moment when the id was given again; 0 for never
   uint64_t Note();
   bool Has(uint32_t id, uint64_t noted) const;  // another node has had it since
   void Given(uint32_t id);                      // to a new node

@@ -1,12 +1,5 @@
 #include "qn/part/QNxDerived.h"
 
-#include <cstring>
-#include <filesystem>
-#include <sstream>
-#include <unordered_map>
-
-#include "hwx/HWxPath.h"
-#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxAssembly.h"
@@ -14,8 +7,6 @@
 #include "qn/part/QNxOccurrence.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "ulo/UloDatabase.h"
-#include "ulo/UloFile.h"
 
 ULO_REGISTER(QNxDerivedCopier)
 ULO_REGISTER(QNxDerivedPartCopier)
@@ -32,33 +23,6 @@ ULO_REGISTER(QNxAssociativeImportedCollector)
 ULO_REGISTER(QNxDerivedBodyCollector)
 ULO_REGISTER(QNxDerivedOccFeature)
 ULO_REGISTER(QNxDerivedOccDataCollector)
-
-namespace {
-constexpr wchar_t kBodiesValue[] = L"Shape", kVisibleValue[] = L"VisibleShape", kComponentsValue[] = L"Components";
-
-std::vector<std::byte> Stored(const void* data, size_t size) {
-  const auto* bytes = static_cast<const std::byte*>(data);
-  return {bytes, bytes + size};
-}
-
-QNxComponentShape ReadShape(const std::filesystem::path& file) {
-  const HWxResultSuspendUserMessages quiet;
-  UloFile::Properties values;
-  QNxComponentShape shape;
-  if (!UloFile::ReadValues(file.string(), values).IsOk()) return shape;
-  shape.isRead = true;
-  for (const auto& [name, number] : {std::pair(kBodiesValue, &shape.bodies), {kVisibleValue, &shape.visibleBodies}}) {
-    const auto& bytes = values[name];
-    if (bytes.size() == sizeof *number) std::memcpy(number, bytes.data(), sizeof *number);
-  }
-  const auto& files = values[kComponentsValue];
-  std::istringstream lines(std::string(reinterpret_cast<const char*>(files.data()), files.size()));
-  for (std::string line; std::getline(lines, line);) {
-    shape.components.push_back((file.parent_path() / line).lexically_normal().wstring());
-  }
-  return shape;
-}
-}  // namespace
 
 QNxDerivedCopier::QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
                                    const UloRef<QNxTransform>& transform)
@@ -124,35 +88,6 @@ UloRef<QNxDerivedAssembly> QNxDerivedOccFeature::GetDA() const {
 void QNxDerivedOccFeature::OnDelete() {
   if (occurrence_.Get()) Ulo::Delete(occurrence_.Get());
   QNxFeature::OnDelete();
-}
-
-// Reads a file only when it has changed, for it is asked for each row that is drawn.
-QNxComponentShape QNxComponentShape::InFile(const std::wstring& path) {
-  struct Read {
-    std::filesystem::file_time_type written;
-    QNxComponentShape shape;
-  };
-  static auto* known = new std::unordered_map<std::wstring, Read>;
-  const std::filesystem::path file = HWxPath::OnDisk(path);
-  std::error_code missing;
-  const auto written = std::filesystem::last_write_time(file, missing);
-  if (missing) return {};
-  Read& last = (*known)[path];
-  if (last.written != written) last = {written, ReadShape(file)};
-  return last.shape;
-}
-
-// The files as seen from that of the component: they may move together.
-void QNxComponentShape::Record(UloDatabase& database, const std::wstring& path) const {
-  const std::filesystem::path folder = HWxPath::OnDisk(path).parent_path();
-  std::string files;
-  for (const std::wstring& component : components) {
-    const std::filesystem::path file = HWxPath::OnDisk(component), way = file.lexically_relative(folder);
-    files += (way.empty() ? file : way).string() + '\n';
-  }
-  database.SetValue(kBodiesValue, Stored(&bodies, sizeof bodies));
-  database.SetValue(kVisibleValue, Stored(&visibleBodies, sizeof visibleBodies));
-  database.SetValue(kComponentsValue, Stored(files.data(), files.size()));
 }
 
 void QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,

@@ -357,18 +357,6 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
 
 using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
 
-// Tells how a part or an assembly looks, by numbers that are never 0 when they are known.
-struct QNxComponentShape {
-  bool isRead = false;                   // there is such a component
-  uint64_t bodies = 0;                   // of a part, or the places in an assembly
-  uint64_t visibleBodies = 0;            // what an assembly shows of a part
-  std::vector<std::wstring> components;  // files of what an assembly consists of
-
-  // Reads them from the file of a component, so that nobody needs to open it.
-  static QNxComponentShape InFile(const std::wstring& path);
-  void Record(UloDatabase& database, const std::wstring& path) const;  // before it is saved there
-};
-
 struct QNxDerivedPartUtil {
   // Finds what a part was derived from, also over broken and suppressed links.
   static void GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,

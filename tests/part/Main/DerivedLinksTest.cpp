@@ -6,6 +6,7 @@
 #include "Main/Derived/DerivedPartReq.h"
 #include "Main/Derived/MakePartReq.h"
 #include "Main/EditModes/SolidEditReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/ShrinkWrapReq.h"
 #include "Request/SuppressReq.h"
@@ -16,6 +17,7 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "others/ifx/IFxUpdate.h"
 #include "qn/feature/QNxFeature.h"
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "support/AssemblyFixture.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
@@ -74,10 +76,30 @@ TEST_F(DerivedLinks, ANewBodyIsNotTakenForOneThatWasUndone) {
   ASSERT_OK(Derive(source, made));
   ASSERT_OK(
       Replay(made, {LR"(Create Chamfer | Edges = ENTITYVect @6,0.5,0 | Type = Int 0 | Distance = String "1 mm" |; 30)"}));
-  ASSERT_TRUE(source->Undo());
-  ASSERT_OK(Add(source, 3, {50, 0, 0}));
+  for (const double x : {2, 3}) {  // the first one looks just like it
+    ASSERT_TRUE(source->Undo());
+    ASSERT_OK(Add(source, x, {5, 0, 0}));
+    EXPECT_TRUE(UpdateOf(made).NeedsUpdate());
+    ASSERT_OK(UpdateOf(made).Update());
+    ExpectVolumes(made, {1, x});
+  }
+}
+
+TEST_F(DerivedLinks, AreOfTheFoldedPartWhileItsFlatPatternIsShown) {
+  ASSERT_OK(Add(source, 1));
+  source.Save();
+  ASSERT_OK(Add(made, 4));
+  ASSERT_OK(made->ProcessChangeRequest(new DYxFlatPatternCreateReq));
+  if (made->GetPart() == made->GetPrimaryPart()) {
+    ASSERT_OK(made->ProcessChangeRequest(new RQxSwitchRepresentationRequest));
+  }
+  ASSERT_OK(Derive(source, made));
+  ASSERT_OK(Add(source, 2, {5, 0, 0}));
+  EXPECT_TRUE(UpdateOf(made).NeedsUpdate());
   ASSERT_OK(UpdateOf(made).Update());
-  ExpectVolumes(made, {1, 3});
+  EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+  ASSERT_OK(made->ProcessChangeRequest(new RQxSwitchRepresentationRequest));
+  ExpectVolumes(made, {4, 1, 2});
 }
 
 TEST_F(DerivedLinks, ABadLinkDoesNotStopTheOthers) {

@@ -125,9 +125,15 @@ class Project {
     if (GZxSceneDoc* document = open_[Below(kRoles)]) (void)document->Undo();
   }
   void Update() { Update(Open(Below(2) ? kDerived : kWrap)); }
-  static void Update(GZxSceneDoc* document) {
+  void Update(GZxSceneDoc* document) {
+    constexpr uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291;
     HWxResultMessageParent messages;
     if (document) (void)document->Interfaces()->Find<IFxUpdate>(HWxGuidForIFxUpdate())->Update();
+    for (const HWxResult& message : messages.Pending()) {
+      ExpectNamesAFile(message);
+      const bool isLoss = message == kNotFollowed || message == kIncomplete;
+      EXPECT_FALSE(isLoss && away_.empty()) << "nothing is missing: " << HWxText::ToUtf8(message.Text());
+    }
     messages.AbortMessages();
   }
   void Save() {
@@ -236,11 +242,6 @@ class Project {
         EXPECT_TRUE(file.empty() || fs::path(instance->PathLoc().DocPath()) == file)
             << file << " and not " << fs::path(instance->PathLoc().DocPath());
         isWhole &= !file.empty();
-      }
-      // What is derived from a closed assembly learns of its parts by the names that they had when it was saved.
-      if (role == kAssembly) {
-        EXPECT_OK(document->Save(PathOf(role), GZxSceneDoc::E_Save));
-        savedIn_[role] = folders_.size() - 1;
       }
       auto* part = dynamic_cast<KVxPartDoc*>(document);
       if (!part || !isWhole) continue;

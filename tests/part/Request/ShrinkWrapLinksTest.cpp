@@ -127,6 +127,28 @@ TEST_F(Wraps, NoticesChangesWhileAnotherFileIsMissing) {
   ExpectVolumes(wrap, {1, 2, 3});
 }
 
+// Its number is that of the one before.
+TEST_F(Wraps, NoticesAnInstanceThatLooksLikeOneThatWasUndone) {
+  ASSERT_OK(Add(source, 1));
+  source.Save();
+  ASSERT_TRUE(assembly.Insert(source.File()));
+  assembly.Save();
+  ASSERT_TRUE(assembly.Insert(source.File(), WrgMatrix3d::translation({5, 0, 0})));
+  ASSERT_OK(Wrap());
+  ASSERT_TRUE(assembly->Undo());
+  EXPECT_TRUE(UpdateOf(wrap).NeedsUpdate());
+  ASSERT_TRUE(assembly->Redo());
+  EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+  ASSERT_TRUE(assembly->Undo());
+  ASSERT_TRUE(assembly.Insert(source.File(), WrgMatrix3d::translation({5, 0, 0})));
+  EXPECT_TRUE(UpdateOf(wrap).NeedsUpdate());
+  ASSERT_OK(UpdateOf(wrap).Update());
+  ExpectVolumes(wrap, {1, 1});
+  assembly.Save();
+  assembly.Close();
+  EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+}
+
 // The assembly was closed without saving what the part had taken over; its next instance gets the same number.
 TEST_F(Wraps, AnotherPartDoesNotTakeARowOver) {
   Part other;
