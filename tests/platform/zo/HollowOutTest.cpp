@@ -95,6 +95,20 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
   const auto shaft = [&](double radius, double low, double high, double from, double at) {  // with a flat above `from`
     return kPi * radius * radius * (high - low) - segment(radius, at) * (high - from);
   };
+  const auto shared = [](double radius, double other) {  // by two rods that cross
+    double volume = 0;
+    constexpr int kSteps = 64;
+    for (int i = 0; i < kSteps; ++i) {
+      const double a = kPi * i / kSteps, y = other * std::sin(a);
+      volume += 4 * std::pow(other * std::cos(a), 2) * std::sqrt(radius * radius - y * y) * kPi / kSteps;
+    }
+    return volume;
+  };
+  const auto across = [](double from) {
+    return BRepPrimAPI_MakeCylinder(gp_Ax2({from, 0, 4}, gp::DX()), 1, 5 - from).Solid();
+  };
+  const TopologyPtr bored = Published(1, Without(Rod(3, 8), across(-5)));
+  const TopologyPtr tee = Cut(EBoolean::Unite, Published(1, Rod(2, 8)), Published(2, across(0)));
   const TopologyPtr flat = Published(1, Without(Rod(3, 3), Block(9, 18, 9, {1, -9, 2})));
   const TopologyPtr tray =
       Cut(EBoolean::Unite, Published(1, Block(6, 4, 3, {-3, -2, 0})), Published(2, Rod(1, 1, {0, 2, 0})));
@@ -129,6 +143,18 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
        0.1,
        EWallSide::Inside,
        3 * 2 * (kPi - segment(1, 0.5)) - 2.9 * 2 * (kPi * 0.81 - segment(0.9, 0.5))},
+      {"a rod with a bore across",
+       bored,
+       {0, 0, 8},
+       0.1,
+       EWallSide::Inside,
+       kPi * (9 * 8 - 8.41 * 7.9) - shared(3, 1) + shared(2.9, 1.1)},
+      {"a tee",
+       tee,
+       {5, 0, 4},
+       0.1,
+       EWallSide::Inside,
+       kPi * (4 * 8 + 5 - 3.61 * 7.8 - 0.81 * 5) - (shared(2, 1) - shared(1.9, 0.9)) / 2},
       {"a wall as thick as the rounds",
        rounded,
        {3, 3, 4},
