@@ -17,6 +17,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxReport.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUserMessages.h"
@@ -177,10 +178,14 @@ class Places {
     std::set<std::string> told;
     const std::vector<HWxResult> messages = messages_.Pending();
     auto place = places_.begin();
+    bool hasFailed = false;  // there
     for (std::size_t i = 0; i < messages.size(); ++i) {
-      while (place + 1 != places_.end() && (place + 1)->first <= i) ++place;
+      for (; place + 1 != places_.end() && (place + 1)->first <= i; ++place) hasFailed = false;
       const std::string report = HWxUserMessages::Report(place->second, messages[i]);
-      if (told.insert(report).second) std::cerr << report;
+      if (told.insert(report).second) {
+        std::cerr << (hasFailed ? HWxUserMessages::ReportNext(place->second, messages[i]) : report);
+      }
+      hasFailed = hasFailed || messages[i].Severity() == HWxResult::E_Error;
     }
   }
   const std::string& Last() const { return places_.back().second; }

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <sstream>
 
+#include "hwx/HWxReport.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUserMessages.h"
 
@@ -84,13 +85,34 @@ void HWxUserMessages::Clear() {
   log.count = 0;
 }
 
-std::string HWxUserMessages::Report(const std::string& where, const HWxResult& message) {
+// Advice is what a text has behind its first sentence, unless it names something of the case at hand.
+static std::wstring WithoutAdvice(const HWxResult& message) {
+  std::wstring text = message.Text();
+  const std::wstring plain = HWxResult::GetStringFromId(message.Code());
+  const std::size_t end = std::min(plain.find(L". "), plain.size() - 1) + 1;
+  if (text.ends_with(plain.substr(end))) text.resize(text.size() - (plain.size() - end));
+  return text;
+}
+
+static std::string Tell(const std::string& where, const HWxResult& message, bool follows) {
   std::ostringstream out;
-  for (const HWxResult& cause : message.Adopted()) out << Report(where, cause);
-  out << where << ": " << (message.Severity() == HWxResult::E_Error ? "error" : "warning") << " 0x" << std::hex
-      << std::uppercase << message.Code() << std::dec;
+  const bool isError = message.Severity() == HWxResult::E_Error;
+  for (const HWxResult& cause : message.Adopted()) {
+    out << Tell(where, cause, follows);
+    follows = follows || cause.Severity() == HWxResult::E_Error;
+  }
+  out << where << ": " << (isError ? "error" : "warning") << " 0x" << std::hex << std::uppercase << message.Code()
+      << std::dec;
   if (*message.Source()) out << " at " << message.Source();
   if (message.Line() != 0) out << ", check " << message.Line();
-  out << ": " << HWxText::ToUtf8(message.Text()) << '\n';
+  out << ": " << HWxText::ToUtf8(isError && follows ? WithoutAdvice(message) : message.Text()) << '\n';
   return out.str();
+}
+
+std::string HWxUserMessages::Report(const std::string& where, const HWxResult& message) {
+  return Tell(where, message, false);
+}
+
+std::string HWxUserMessages::ReportNext(const std::string& where, const HWxResult& message) {
+  return Tell(where, message, true);
 }

@@ -108,4 +108,20 @@ TEST(HWxResult, AdoptedMessagesLeaveTheScopeToTheirError) {
   scope.AbortMessages();
 }
 
+// What stands behind the first sentence was written for all that may be wrong there.
+TEST(HWxResult, OnlyTheCauseGivesAdvice) {
+  constexpr std::uint32_t kGone = 0xE04BF03A, kNoShell = 0xE04B63B7;
+  HWxResultMessageParent scope;
+  const std::string alone = HWxUserMessages::Report("here", Fail(kNoShell, 1));
+  EXPECT_NE(alone.find("Try a smaller thickness"), alone.npos);
+  scope.AbortMessages();
+  (void)Fail(kGone, 2, L"Blank bodies");
+  HWxResult error = Fail(kNoShell, 3);
+  error.Adopt(scope);
+  scope.AbortMessages();
+  const std::string whole = HWxUserMessages::Report("here", error);
+  EXPECT_NE(whole.find("Select another one."), whole.npos) << whole;
+  EXPECT_TRUE(whole.ends_with("check 3: The shell could not be created.\n")) << whole;
+}
+
 }  // namespace
