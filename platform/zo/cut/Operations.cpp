@@ -12,6 +12,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Reach.h"
+#include "zo/cut/AxisRound.h"
 #include "zo/cut/CutAll.h"
 #include "zo/cut/FarParts.h"
 #include "zo/cut/MissedTools.h"
@@ -146,6 +147,21 @@ bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const Topo
   return volumeOf(made) < least - kInexact * before;
 }
 
+// Turns tools about the axis round which they go: they stay what they are, but for their seams. Where such a one meets
+// the pole of a ball the kernel overlooks the tool. False when there is none to turn.
+bool TurnSeams(std::vector<TopologyPtr>& tools) {
+  bool turns = false;
+  for (TopologyPtr& tool : tools) {
+    const std::optional<gp_Ax1> axis = AxisRound(*tool);
+    if (!axis) continue;
+    gp_Trsf turn;
+    turn.SetRotation(*axis, 1);
+    tool = Move(*tool, turn);
+    turns = true;
+  }
+  return turns;
+}
+
 }  // namespace
 
 HWxResult MakeCuboid(FeatureName feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
@@ -189,21 +205,26 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
     if (!tool || !Fits(operation, blank, *tool)) return Fail(E_BadInput, 77);
   }
   return KernelCall([&]() -> HWxResult {
-    const std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, tools);
+    std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, tools);
     TopologyPtr made;
     const auto isWrong = [&] {
       return LacksVolume(operation, blank, distinct, *made) || MissesTool(operation, blank, distinct, *made);
     };
-    if (CombineNearby(feature, operation, blank, distinct, made) && !isWrong()) {
-      combined = std::move(made);
-      return {};
+    const auto cutWhole = [&]() -> HWxResult {
+      Naming naming(feature);
+      naming.MayLeaveNothing();
+      TopoDS_Shape cut;
+      HWX_TRY(CutWhole(operation, blank, distinct, naming, cut));
+      return naming.PublishCut(cut, made);
+    };
+    if (!CombineNearby(feature, operation, blank, distinct, made) || isWrong()) {
+      HWX_TRY(cutWhole());
+      if (isWrong()) {
+        if (!TurnSeams(distinct)) return Fail(E_InvalidResult, 158);
+        HWX_TRY(cutWhole());
+        if (isWrong()) return Fail(E_InvalidResult, 159);
+      }
     }
-    Naming naming(feature);
-    naming.MayLeaveNothing();
-    TopoDS_Shape cut;
-    HWX_TRY(CutWhole(operation, blank, distinct, naming, cut));
-    HWX_TRY(naming.PublishCut(cut, made));
-    if (isWrong()) return Fail(E_InvalidResult, 158);
     combined = std::move(made);
     return {};
   });

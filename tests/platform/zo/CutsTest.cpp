@@ -62,18 +62,17 @@ TEST(Cuts, HalvesOfRoundBodiesUnite) {
   }
 }
 
-// The rim of the hole runs through a pole of the ball: there the kernel sees no rim and says that it is done.
-TEST(Cuts, AHoleThatIsMissedIsRefused) {
+// The rim of the hole runs through a pole of the ball, just where the seam of the rod ends: there the kernel sees no rim
+// and says that it is done.
+TEST(Cuts, AHoleMayRunThroughAPole) {
   const TopologyPtr ball = Published(1, BRepPrimAPI_MakeSphere(5).Solid());
   for (const double x : {0.6, 0.5}) {
     const gp_Dir along(x, 0, 0.8);
     const gp_Ax2 axis(gp_Pnt(-9 * gp_Vec(along).XYZ()), along);
     const TopologyPtr rod = Published(2, BRepPrimAPI_MakeCylinder(axis, 3, 18).Solid());
     TopologyPtr cut;
-    EXPECT_EQ(Combine(9, EBoolean::Subtract, *ball, {&rod, 1}, cut).IsOk(), x == 0.5);
-    if (cut) {
-      EXPECT_NEAR(Measured(cut).volume, 256 * kPi / 3, 1e-3);
-    }
+    ASSERT_TRUE(Combine(9, EBoolean::Subtract, *ball, {&rod, 1}, cut).IsOk());
+    EXPECT_NEAR(Measured(cut).volume, 256 * kPi / 3, 1e-3);
   }
 }
 
