@@ -7,7 +7,7 @@
 #include "others/ifx/IFxClientFeature.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/node/QNxUserActionRestrictionsAttr.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/units/QNxReal.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -67,6 +67,7 @@ void RQxClientFeatureCreateRequest::Inputs(YLxLine& line) {
 
 HWxResult RQxClientFeatureCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   if (!data_ || !data_->component_) return Refuse(316);
+  if (const UloRef<QNxPart> part(data_->component_); part) data_->component_ = QNxFormInWork::Choose(part);
   if (!data_->elements_.empty()) {
     const UloRef<QNxNode>& first = data_->elements_.front().GetNode();
     const UloRef<QNxFragment> fragment = first ? first->GetFragment() : nullptr;

@@ -122,6 +122,20 @@ TEST_F(LinkedParts, FollowTheirSource) {
   EXPECT_EQ(ShownColors(target, BodyOf(target)), "Green 6");
 }
 
+// An assembly shows its parts folded.
+TEST_F(LinkedParts, AreLinkedToTheFoldedPartWhileItsFlatPatternIsShown) {
+  ASSERT_OK(target->ProcessChangeRequest(RQxBaseCreateRequest::Block(target->GetPart(), 8, 5, 0.2)));
+  ASSERT_OK(target->ProcessChangeRequest(new DYxFlatPatternCreateReq));
+  ASSERT_OK(target->ProcessChangeRequest(new RQxSwitchRepresentationRequest));
+  ASSERT_OK(Link());
+  EXPECT_EQ(target->GetPart()->GetBodies().size(), 1u);
+  const std::vector<UloRef<QNxBody>> folded = target->GetPrimaryPart()->GetBodies();
+  ASSERT_EQ(folded.size(), 2u);
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  EXPECT_NEAR(MeasuresOf(folded.back()).volume, 48, 1e-6);
+}
+
 TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
   ASSERT_OK(Link());
   target.Save();

@@ -7,6 +7,7 @@
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/Representations/SwitchRepresentationReq.h"
 #include "Request/Appearance/BodyColorReq.h"
+#include "Request/ClientFeature/ClientFeatureReq.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxUtil.h"
@@ -34,12 +35,12 @@ HWxResult Switch(KVxPartDoc* document) { return document->ProcessChangeRequest(n
 struct FormInWork : testing::Test {
   void SetUp() override {
     part->SetQuiet(true);
-    ASSERT_OK(Replay(
-        part,
-        {L"RQxPolylineReq | Points = DoubleVect 0 0 6 0 6 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
-         Extrude(L"12.1", L"thick = 2 mm") + L"; 12", LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 18)",
-         L"RQxPolylineReq | Points = DoubleVect 0 0 2 0 2 2 0 2 0 0 |; 20",
-         L"NFxProfileCreateReq |; 21", L"DYxFlatPatternCreateReq |; 30", L"Switch Part Representation |; 40"}));
+    ASSERT_OK(
+        Replay(part, {L"RQxPolylineReq | Points = DoubleVect 0 0 6 0 6 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+                      Extrude(L"12.1", L"thick = 2 mm") + L"; 12",
+                      LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 18)",
+                      L"RQxPolylineReq | Points = DoubleVect 0 0 2 0 2 2 0 2 0 0 |; 20", L"NFxProfileCreateReq |; 21",
+                      L"DYxFlatPatternCreateReq |; 30", L"Switch Part Representation |; 40"}));
   }
   static std::wstring Extrude(const std::wstring& profile, const std::wstring& distance) {
     return L"Create Extrusion | Profile = UloRef " + profile + L" | Distance = String \"" + distance +
@@ -100,6 +101,8 @@ TEST_F(FormInWork, StandsInTheLineWhenNothingElseTells) {
     HWX_TRY(Switch(document));
     const UloRef<QNxPart> folded = document->GetPrimaryPart();
     HWX_TRY(document->ProcessChangeRequest(new FixedPointReq(folded, {0, 0, 1})));
+    ClientFeatureData empty(folded);
+    HWX_TRY(document->ProcessChangeRequest(new RQxClientFeatureCreateRequest(&empty)));
     HWX_TRY(InCall(0, [document] {
       return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 1, 1, 1, {9, 0, 0}));
     }));
