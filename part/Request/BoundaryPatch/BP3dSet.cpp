@@ -9,6 +9,7 @@
 #include "gz/SVxUtil.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/entities/Entities.h"
+#include "zo/entities/SmoothEdges.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/BP3dRequest"};
@@ -58,12 +59,10 @@ void BP3dEdgeBoundarySet::InitEntityIds() {
   const std::vector<ZOxENTITY> edges = edges_.Entities();
   if (edges.empty() || (edges == pairedEdges_ && switched_ == pairedSwitch_)) return;
   std::vector<ZOxENTITY> withFace, faces;
-  for (const ZOxENTITY& edge : edges) {
-    ZOxFACE first, second;
-    zox::get_manifold_adjacent_faces(ZOxEDGE(edge), first, second);
-    if (!(switched_ ? second : first)) continue;
-    withFace.push_back(edge);
-    faces.push_back(switched_ ? second : first);
+  for (const ZOxCOEDGE& beside : zox::coedges_on_one_side({edges.begin(), edges.end()}, switched_)) {
+    if (!zox::get_face(beside)) continue;
+    withFace.push_back(zox::get_edge(beside));
+    faces.push_back(zox::get_face(beside));
   }
   pairEdges_.SetEntities(Part(), withFace);
   faces_.SetEntities(Part(), faces);
@@ -95,7 +94,7 @@ HWxResult BP3dEdgeBoundarySet::FindPieces(Pieces& pieces) {
 void BP3dEdgeBoundarySet::Take(const BP3dPiece& piece, const TQxScenePath& path) {
   ZOxFACE first, second;
   zox::get_manifold_adjacent_faces(ZOxEDGE(piece.entity), first, second);
-  if (second && second == piece.face) switched_ = true;
+  if (edges_.IsEmpty()) switched_ = second && second == piece.face;  // the others are on the same side
   const ZOxENTITY face = piece.face.Kind() == zox::EntityKind::Face ? piece.face : first;
   for (PickList* picks : {&edges_, &pairEdges_}) picks->GetSelectionSet()->Add(piece.Pick(Part(), path));
   faces_.GetSelectionSet()->Add(Picks::Of(Part(), face));

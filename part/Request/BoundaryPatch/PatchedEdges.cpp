@@ -2,6 +2,7 @@
 
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
+#include "zo/entities/SmoothEdges.h"
 
 void PatchedEdges::Add(const BP3dData& data, const BP3dSet& set, const ZOxEDGE& edge) {
   ZOxFACE first, second;
@@ -16,9 +17,11 @@ void PatchedEdges::Add(const BP3dData& data, const BP3dSet& set, const ZOxEDGE& 
 
 HWxResult PatchedEdges::Fill(const std::vector<zox::TopologyPtr>& wires, bool closesGaps, ZOxBODY& patch) const {
   zox::PatchBoundary boundary;
-  for (std::size_t i = 0; i < coedges.size(); ++i) {
-    const ZOxEDGE edge = zox::get_edge(coedges[i]);
-    boundary.push_back({edge.Topology(), edge.Index(), zox::get_face(coedges[i]).Index(),
+  std::vector<ZOxEDGE> edges;
+  for (const ZOxCOEDGE& coedge : coedges) edges.push_back(zox::get_edge(coedge));
+  const std::vector<ZOxCOEDGE> beside = zox::coedges_on_one_side(edges, false);
+  for (std::size_t i = 0; i < edges.size(); ++i) {
+    boundary.push_back({edges[i].Topology(), edges[i].Index(), zox::get_face(beside[i]).Index(),
                         static_cast<zox::PatchEdge::EWay>(conditions[i]), weights[i]});
   }
   for (const zox::TopologyPtr& wire : wires) {

@@ -8,7 +8,7 @@
 
 // Edges of a boundary by place, for a patch that is a body without a feature.
 struct PatchedEdges {
-  std::vector<ZOxCOEDGE> coedges;  // on the face with which the patch goes on
+  std::vector<ZOxCOEDGE> coedges;  // one of each edge; the patch goes on with the faces on one side of them
   std::vector<std::int32_t> conditions;
   std::vector<double> weights;
 

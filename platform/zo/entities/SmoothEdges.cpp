@@ -113,6 +113,30 @@ std::vector<ZOxEDGE> find_face_taper_smooth_edge_seq(const ZOxEDGE& edge) {
   return chain;
 }
 
+std::vector<ZOxCOEDGE> coedges_on_one_side(const std::vector<ZOxEDGE>& edges, bool second) {
+  std::vector<ZOxCOEDGE> side(edges.size());
+  const auto goesOn = [](const ZOxCOEDGE& one, const ZOxCOEDGE& next) {
+    return next && (get_end_vertex(one) == get_start_vertex(next) || get_start_vertex(one) == get_end_vertex(next));
+  };
+  for (std::size_t i = 0; i < edges.size(); ++i) {
+    if (side[i]) continue;
+    side[i] = second ? get_partner_coedge(get_coedge(edges[i])) : get_coedge(edges[i]);
+    std::vector<ZOxCOEDGE> open{side[i]};
+    while (!open.empty()) {
+      const ZOxCOEDGE from = open.back();
+      open.pop_back();
+      for (std::size_t k = 0; from && k < edges.size(); ++k) {
+        if (side[k]) continue;
+        const ZOxCOEDGE one = get_coedge(edges[k]), other = get_partner_coedge(one);
+        if (!goesOn(from, one) && !goesOn(from, other)) continue;
+        side[k] = goesOn(from, one) ? one : other;
+        open.push_back(side[k]);
+      }
+    }
+  }
+  return side;
+}
+
 WrgVector3d edge_start_direction(const ZOxEDGE& edge) { return EndsOf(edge)[0].onwards * -1; }
 
 WrgPoint3d coedge_mid_position(const ZOxCOEDGE& coedge) { return edge_mid_position(get_edge(coedge)); }

@@ -229,6 +229,32 @@ TEST(BoundaryPatch, TellsWhenItsEdgesAreClosed) {
   EXPECT_TRUE(data.IsEdgeLoopClosed());
 }
 
+// Round the top of a rounded block the first face is the wall for one edge, and the top for the others.
+TEST(BoundaryPatch, GoesOnWithOneSideOfItsPicks) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 10 6 4 | Position = Point3 5,3,2 |; 1)",
+       LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,0,2 @10,0,2 @10,6,2 @0,6,2 | )"
+       LR"(Radius0 = String "20 mm" |; 2)"}));
+  const ZOxFACE top = FaceAt(part->GetPart()->GetSolidBodies().front(), {5, 3, 4});
+  double areas = 0;
+  for (const bool isSwitched : {false, true}) {
+    BP3dData data(part->GetPart());
+    data.SetCurrentBoundary(data.AddBP3dBoundary());
+    data.SetCurBP3dSet(data.AddBP3dEdgeBoundarySet());
+    for (const ZOxEDGE& edge : zox::get_all_edges(top)) {
+      data.GetCurrentBoundary()->Add(Picks::Of(part->GetPart(), edge));
+    }
+    data.GetCurBP3dSet()->SetBoundaryCondition(1);
+    data.GetCurBP3dSet()->SetWeightValue(L"0");
+    static_cast<BP3dEdgeBoundarySet*>(data.GetCurBP3dSet())->SetSwitch(isSwitched);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxBP3dCreateRequest(&data)));
+    areas += MeasuresOf(part->GetPart()->GetBodies().back()).area;
+  }
+  EXPECT_NEAR(areas, 56.566 + 99.25, 0.5);  // the flat top, and the dome
+}
+
 TEST(BoundaryPatch, ReleasesTheSketchOfARailPoint) {
   Part part;
   Lines lines = With(LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "45 mm" |; 80)");
