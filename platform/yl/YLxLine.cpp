@@ -60,6 +60,7 @@ void YLxLine::RefuseNumber(const wchar_t* key, const std::wstring& number) {
 
 void YLxLine::TakeChoice(const wchar_t* key, std::int64_t choice, const std::string& choices) {
   TellKind(key, choices);
+  if (!result_.IsOk()) return;                                             // it was not read any more
   if (!std::isdigit(static_cast<unsigned char>(choices.front()))) return;  // true or false
   const std::string number = std::to_string(choice) + ' ';
   if (choices.starts_with(number) || choices.find(", " + number) != choices.npos) return;

@@ -203,6 +203,7 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
       {hole + "\"4 mm\" | form = Int 1 | Mouth Depth = String \"2 mm\"", "Create Hole has no value named form"},
       {hole + "\"4 mm\" | Diameter = String \"5 mm\"", "Diameter stands twice"},
       {hole + "\"4 mm\" | Bodies = UloRefVect 11.1", "is only what a feature is made from"},
+      {hole + "\"4 deg\"", "\"4 deg\" is an angle, where a length is needed"},
       {hole + "\"round = 4 mm\"", "\"round\" cannot be the name"},
       {hole + "\"4 mm\" | Form = Int 7", "Form = 7 is none of these: 0 plain"},
       {"FeatureProperties | FP_Feature = UloRef 11.2 | FP_Supress = Int 0 | FP_FeatureName = String \"Block\"",

@@ -24,7 +24,8 @@ using namespace QNxSplitState;
 
 namespace {
 constexpr HWxSource Fail{"Request\\RQPartingLineReq"};
-constexpr std::uint32_t kCannotSplit = 0xE04B63AA, kCannotRead = 0xE04B63AB, kCannotEdit = 0xE04B63AC;
+constexpr std::uint32_t kCannotSplit = 0xE04B63AA, kCannotRead = 0xE04B63AB, kCannotEdit = 0xE04B63AC,
+                        kNoTool = 0xE00D0115;
 
 // The states number methods and tools otherwise: the first two change places.
 int Swapped(int value) { return value == 1 || value == 2 ? 3 - value : value; }
@@ -184,6 +185,9 @@ void PartingLineData::TakeNewBodies(FeatureStates& states, const UloRef<QNxBody>
 // The body whose face was picked last is the tool unless one is set.
 HWxResult PartingLineData::ChooseTool(bool edits) {
   const std::uint32_t code = edits ? kCannotEdit : kCannotSplit;
+  const bool isMissing =
+      (tool_ == E_WorkPlane && !workPlane_) || (tool_ == E_Path2d && !GetPath()) || (tool_ == E_Path3d && !GetPath3());
+  if (isMissing) (void)Fail(kNoTool, 400);
   if (tool_ == E_WorkPlane && !workPlane_) return Fail(code, 401);
   if (tool_ == E_Path2d && !GetPath()) return Fail(code, 402);
   if (tool_ == E_Path3d && !GetPath3()) return Fail(code, 403);

@@ -64,15 +64,34 @@ UloRef<QNxBody> BodyOf(const UloRef<QNxFragment>& fragment, const ZOxENTITY& ent
   return UloRef<QNxBody>(fragment->GetNode(zox::find_node_id(entity)));
 }
 
+// The text may be right, but for a value of another kind.
+HWxResult RefuseKind(const UloRef<QNxFragment>& fragment, const QNxUnitContext& context, const std::wstring& text,
+                     const QNxUnit& needed) {
+  const std::pair<QNxUnit, const wchar_t*> kinds[] = {
+      {QNxUnitMeter(), L"a length"}, {QNxUnitRadian(), L"an angle"}, {QNxUnitConstant(), L"a number"}};
+  const auto isNeeded = [&](const auto& kind) { return kind.first.Dimension() == needed.Dimension(); };
+  const auto isGiven = [&](const auto& kind) {
+    double value;
+    return QNxUnitUtil::EqnIsDouble(text, value, context, fragment,
+                                    QNxUnitComplex::Of(kind.first.Dimension(), context.System()));
+  };
+  const auto right = std::ranges::find_if(kinds, isNeeded), given = std::ranges::find_if(kinds, isGiven);
+  const bool isKnown = right != std::end(kinds) && given != std::end(kinds) && right != given;
+  return isKnown
+             ? Fail(kNoExpression, 45, text, std::wstring(given->second) + L", where " + right->second + L" is needed")
+             : Fail(kNoExpression, 41, text);
+}
+
 // In front of "=" often stands what is wrong.
 HWxResult RefuseExpression(const UloRef<QNxFragment>& fragment, const std::wstring& text,
-                           const UloRef<QNxReal>& parameter) {
+                           const UloRef<QNxReal>& parameter, const QNxUnitContext& context, const QNxUnit& kind) {
   const size_t equals = text.find(L'=');
-  if (equals == text.npos) return Fail(kNoExpression, 41, text);
+  if (equals == text.npos) return RefuseKind(fragment, context, text, kind);
   const std::wstring name(HWxText::Trim(std::wstring_view(text).substr(0, equals)));
   if (!QNxUnitParserUtil::IsValidNameStr(name)) return Fail(kNoName, 42, name);
   const UloRef<QNxScalar> known = fragment->FindVariable(name);
-  return known && known != parameter ? Fail(kNameTaken, 43, name) : Fail(kNoExpression, 44, text);
+  if (known && known != parameter) return Fail(kNameTaken, 43, name);
+  return RefuseKind(fragment, context, std::wstring(HWxText::Trim(std::wstring_view(text).substr(equals + 1))), kind);
 }
 
 // The row of a body is that of the feature which has made it.
@@ -92,7 +111,8 @@ HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragmen
   const bool isSet = parameter ? QNxUnitUtil::EditRealAndEqn(text, context, fragment, unit, parameter, equation)
                                : QNxUnitUtil::CreateRealAndEqn(text, context, fragment, unit,
                                                                fragment->GetDimensionName(), parameter, equation);
-  return isSet && YLxLine::IsUsable(parameter->GetValue()) ? HWxResult() : RefuseExpression(fragment, text, parameter);
+  return isSet && YLxLine::IsUsable(parameter->GetValue()) ? HWxResult()
+                                                           : RefuseExpression(fragment, text, parameter, context, kind);
 }
 
 std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, size_t position) {
