@@ -125,7 +125,7 @@ void ExtendData::States(FeatureStates& states) {
   if (states.IsReading()) return Read(states);
   const uint32_t failure = states.IsCreating() ? kCannotExtend : kCannotEdit;
   const bool isUpTo = termination_ == QNxTerminationEnum::E_ToSurface;
-  if (!isUpTo && termination_ != QNxTerminationEnum::E_Distance) return states.Try(Fail(failure, 582));
+  if (!isUpTo && termination_ != QNxTerminationEnum::E_Distance) return states.Try(Fail(failure, 583));
   const UloRef<QNxPlane> plane = isUpTo ? GetToPlane() : UloRef<QNxPlane>();
   std::vector<ZOxENTITY> edges, faces;
   states.Try(LookInOwners(failure));
@@ -162,7 +162,7 @@ HWxResult ExtendData::TakeDistance(FeatureStates& states) const {
   const std::wstring name = fragment->GetDimensionName();
   const bool isMade = QNxUnitUtil::CreateRealAndEqn(distance_, context, fragment, unit, name, distance, equation);
   states.Set(kDistance, distance);
-  return isMade ? HWxResult() : Fail(states.IsCreating() ? kCannotExtend : kCannotEdit, 866);
+  return isMade ? HWxResult() : Fail(states.IsCreating() ? kCannotExtend : kCannotEdit, 867);
 }
 
 void ExtendData::Read(FeatureStates& states) {
@@ -186,7 +186,7 @@ void ExtendData::Read(FeatureStates& states) {
     if (face) states.Face(kToFace, toSurface_);
     if (!face && plane) PickPlane(plane);  // without both the user has deleted it, and picks another one
   } else {
-    states.Try(Fail(kCannotRead, 1308));
+    states.Try(Fail(kCannotRead, 1310));
   }
 }
 

@@ -103,7 +103,7 @@ void LoftAreaGraphCLPoint::TakeArea(FeatureStates& own) {
   const bool isSet = area ? QNxUnitUtil::EditRealAndEqn(current_, context, own.Fragment(), unit, area, equation)
                           : QNxUnitUtil::CreateRealAndEqn(current_, context, own.Fragment(), unit,
                                                           own.Fragment()->GetDimensionName(), area, equation);
-  if (!isSet) return own.Try(Fail(kBadValue, 122));
+  if (!isSet) return own.Try(Fail(kBadValue, 107));
   own.Set(kArea, area);
 }
 
@@ -450,7 +450,7 @@ void LoftData::PassAreas(YLxLine& line) {
   line.List(L"AreaLoftPoints", graph.GetPoints(), [](LoftAreaGraphCLPoint& point, YLxLine& own) { point.Keys(own); });
 }
 
-// What was read belongs to this model and its sections.
+// Ties the areas that were read to this model and its sections.
 void LoftData::TieAreas() {
   if (!graph_) return;
   for (const auto& point : graph_->GetPoints()) {

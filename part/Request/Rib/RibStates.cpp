@@ -156,7 +156,7 @@ void RibData::TakeProfile(FeatureStates& states, const UloRef<QNxOpenProfile>& p
 void RibData::TakeBody(FeatureStates& states) const {
   if (!states.Result().IsOk()) return;
   const UloRef<QNxBody> body = targetBody_ || states.IsEditing() ? targetBody_ : FindTargetBody(GetSketch());
-  if (!body) return states.Try(states.IsCreating() ? Fail(kCannotCreate, 237) : Fail(kCannotEdit, 1402));
+  if (!body) return states.Try(states.IsCreating() ? Fail(kCannotCreate, 238) : Fail(kCannotEdit, 1403));
   const auto old = states.Feature()->State<QNxMatchedBody>(kBody);
   if (old && old->GetBodies() == std::vector{body}) return;
   const auto matched = QNx::Make<QNxMatchedBody>(states.Fragment());
@@ -165,7 +165,7 @@ void RibData::TakeBody(FeatureStates& states) const {
   states.Set(kBody, matched);
 }
 
-// To the next face it follows from the body, so it is not shown to the user.
+// Takes the depth. To the next face it follows from the body, so it is not shown to the user.
 void RibData::TakeDepth(FeatureStates& states) const {
   if (!states.Result().IsOk()) return;
   const Wall wall = OfFeature();

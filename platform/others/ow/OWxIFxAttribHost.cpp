@@ -110,7 +110,7 @@ HWxResult OWxIFxAttribHost::FindHolder(const ZOxENTITY& entity, OWxAttribHolder*
   HWX_TRY(OwnerOf(entity, database_, owner));
   const OWxAttribHolders* holders = OWxAttribHolders::Of(database_, false);
   holder = holders ? holders->Find(owner) : nullptr;
-  while (holders && !holder && (owner.second.id = entity.Topology()->Origin(owner.second.id))) {
+  while (holders && !holder && (owner.second.name = entity.Topology()->Origin(owner.second.name))) {
     holder = holders->Find(owner);
   }
   return {};

@@ -181,7 +181,7 @@ HWxResult XTxFFColorUtil::ClearFaceColor(const ZOxENTITY& face) {
   if (!host) return Fail(kNoHost, 111);
   OWxAttribHolder* holder = nullptr;
   HWX_TRY(host->FindHolder(face, holder));
-  if (holder && holder->GetOwner().second.id != face.Name()) return SetFaceColor(face, {}, 0);
+  if (holder && holder->GetOwner().second.name != face.Name()) return SetFaceColor(face, {}, 0);
   Drop(*host, holder);
   return {};
 }

@@ -9,9 +9,9 @@
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/body/NameLog.h"
 #include "zo/cut/Sheets.h"
 #include "zo/details/Hole.h"
-#include "zo/names/NameLog.h"
 
 using namespace QNxHoleState;
 

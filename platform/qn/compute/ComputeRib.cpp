@@ -9,8 +9,8 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/body/NameLog.h"
 #include "zo/details/Rib.h"
-#include "zo/names/NameLog.h"
 
 using namespace QNxRibState;
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "qn/feature/QNxFeature.h"
-#include "zo/names/NameLog.h"
+#include "zo/body/NameLog.h"
 #include "zo/wires/Outlines.h"
 
 class QNxBody;

@@ -8,12 +8,12 @@
 #include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "zo/body/NameLog.h"
 #include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
 #include "zo/entities/Entities.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/handles/UloKernelEntityWrapper.h"
-#include "zo/names/NameLog.h"
 
 namespace {
 using zox::EntityKind;

@@ -22,8 +22,8 @@
 #include "ulo/UloLater.h"
 #include "ulo/UloNotifier.h"
 #include "ulo/UloSegmentMigrator.h"
+#include "zo/body/NameLog.h"
 #include "zo/entities/Bodies.h"
-#include "zo/names/NameLog.h"
 
 ULO_REGISTER(QNxFeature)
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "qn/feature/QNxNameTable.h"
+#include "zo/body/NameLog.h"
 #include "zo/body/Topology.h"
-#include "zo/names/NameLog.h"
 
 class QNxFeature;
 

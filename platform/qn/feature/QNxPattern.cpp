@@ -7,7 +7,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/Ulo.h"
-#include "zo/names/NameLog.h"
+#include "zo/body/NameLog.h"
 
 ULO_REGISTER(QNxOccurrenceCollection)
 ULO_REGISTER(QNxPattern)

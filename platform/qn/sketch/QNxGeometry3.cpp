@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "qn/sketch/QNxSketch.h"
-#include "zo/names/NameLog.h"
+#include "zo/body/NameLog.h"
 
 ULO_REGISTER(QNxGeometry)
 ULO_REGISTER(QNxGeometry3)

@@ -2,7 +2,7 @@
 
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/Ulo.h"
-#include "zo/names/NameLog.h"
+#include "zo/body/NameLog.h"
 #include "zo/sweep/Profiles.h"
 
 ULO_REGISTER(QNxLoop)

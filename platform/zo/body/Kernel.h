@@ -1,6 +1,6 @@
 #pragma once
 
-// The side of the bodies that knows the modeling kernel. Only for the sources of this folder and for the
+// The side of the bodies that knows the modeling kernel. Only for the sources of zo/ and for the
 // computations of features: nothing else includes the kernel's headers.
 
 #include <TopTools_ListOfShape.hxx>
@@ -25,7 +25,7 @@ struct KernelBody {
   std::vector<TopoDS_Face> faces;
   std::vector<TopoDS_Edge> edges;
   std::vector<TopoDS_Vertex> vertices;
-  // Outlines of the parts that faces have, in the order of the links' `joined`. Bodies whose entities have other ids
+  // Outlines of the parts that faces have, in the order of the links' `joined`. Bodies whose entities have other names
   // share them. They move with the body, while a face that is pushed leaves them behind.
   std::vector<TopoDS_Face> parts;
 };

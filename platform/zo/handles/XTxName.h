@@ -8,13 +8,13 @@
 // again.
 struct XTxName {
   zox::EntityKind kind = zox::EntityKind::None;
-  zox::EntityName id = 0;
+  zox::EntityName name = 0;
 
   bool IsNull() const { return kind == zox::EntityKind::None; }
   auto operator<=>(const XTxName&) const = default;
   template <class V>
   void Members(V visit) {
     visit(kind);
-    visit(id);
+    visit(name);
   }
 };

@@ -16,8 +16,8 @@ class FarParts;
 // Gives names to all entities but faces and the edges of wires, from which they derive.
 void DeriveNames(TopologyLinks& links);
 
-// A body whose shape is made anew with all entities in their old order: they keep their ids and marks. The outlines of
-// parts are reshaped like the whole.
+// A body whose shape is made anew with all entities in their old order: they keep their names and marks. The outlines
+// of parts are reshaped like the whole.
 HWxResult Reshaped(const Topology& body, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& reshape,
                    TopologyPtr& reshaped);
 

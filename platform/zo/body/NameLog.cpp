@@ -1,8 +1,8 @@
-#include "zo/names/NameLog.h"
+#include "zo/body/NameLog.h"
 
 #include <numeric>
 
-#include "zo/names/Names.h"
+#include "zo/body/Topology.h"
 
 namespace zox {
 namespace {
@@ -32,12 +32,6 @@ EntityName MixAloud(std::uint64_t a, std::uint64_t b) {
 }
 
 std::uint64_t NameOfNode(std::uint32_t id) { return log ? kNode | id : id; }
-
-std::uint64_t SumOfNames(std::vector<EntityName> names) {
-  const std::uint64_t sum = std::accumulate(names.begin(), names.end(), std::uint64_t{0});
-  if (log) log->AddSum(std::move(names));
-  return sum;
-}
 
 ListenToNames::ListenToNames(NameLog& names) : before_(std::exchange(log, &names)) { ++nameLogs; }
 ListenToNames::~ListenToNames() {
