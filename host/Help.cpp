@@ -23,7 +23,7 @@ static std::string Words(const std::string& kind) {
   return words;
 }
 
-// What its undo step is called. Those without one run inside of others, and what only reads changes nothing.
+// The name of a request's undo step. Requests without one run inside of others, and what only reads changes nothing.
 static std::string UndoStep(const std::wstring& request) {
   CRuntimeClass* const known = SVxUtil::GetTranscriptMgr()->GetRequestClass(request);
   const SmartPtr<GZxChangeRequest> made(dynamic_cast<GZxChangeRequest*>(known->CreateObject()));

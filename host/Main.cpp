@@ -59,7 +59,7 @@ void Close() {
   if (GZxSceneDoc* open = std::exchange(part, nullptr)) Documents().CloseDocument(open);
 }
 
-// What an action works with: files, names, values.
+// The words behind an action: files, names, values.
 using Words = std::vector<std::wstring>;
 
 bool New(const Words&) {
@@ -144,7 +144,7 @@ bool ReadSteps(int count, char** words, std::vector<Step>& steps) {
   return !steps.empty();
 }
 
-// What a damaged part throws is a failure like others.
+// Runs some work and takes an exception for a failure like others: a damaged part may throw one.
 template <class Work>
 bool Succeeds(const std::string& where, Work work) {
   try {
@@ -225,7 +225,7 @@ int Run(const Step& step) {
 }
 }  // namespace
 
-// From beside the program. A library stays loaded until the process ends.
+// Loads a library from beside the program. It stays loaded until the process ends.
 static void* Load(const char* file) {
   const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
   void* library = dlopen((program.parent_path() / file).c_str(), RTLD_NOW);

@@ -35,10 +35,10 @@
 namespace {
 std::string Utf8(const std::wstring& text) { return HWxText::ToUtf8(text); }
 
-// In the form that is shown: folded or flat
+// The part of a document in the form that is shown, folded or flat
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document->GetDesignUnit()); }
 
-// What lines may name has its reference beside it. Other rows than the first also stand for the part.
+// Whether a row has its reference beside it, for lines may name it. Other rows than the first also stand for the part.
 bool IsNamedInLines(const UloRef<UloIDed>& object, bool isFirst) {
   return UloRef<QNxFeature>(object) || UloRef<QNxBody>(object) || UloRef<QNxSketch>(object) ||
          UloRef<QNxGeometry3>(object) || UloRef<QNxBrowserCollector>(object) || (isFirst && UloRef<QNxPart>(object));
@@ -94,7 +94,7 @@ void ShowRows(const LHxContext& context, std::ostream& out) {
   }
 }
 
-// What a parameter belongs to: the first feature, or other row, that is made from it.
+// The owner of a parameter: the first feature, or other row, that is made from it.
 std::wstring OwnerOf(const UloRef<QNxNode>& parameter) {
   QNxNodeSet users(parameter->Users());
   for (std::size_t i = 0; i < users.Count(); ++i) {
@@ -170,7 +170,7 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
   out << "Mass\n  " << in(units->Mass(), whole.mass / grams) << ", density " << whole.density << " g/cm^3\n";
 }
 
-// Of the bodies of a part at its place
+// The box of a part's bodies where the part is placed
 BBox BoxOf(const UloRef<QNxPart>& part, const WrgMatrix3d& place) {
   BBox box;
   for (const UloRef<QNxBody>& body : part->GetBodies()) {

@@ -38,7 +38,7 @@
 
 namespace {
 
-// One object that lives as long as the module.
+// An object that lives as long as the module
 template <class T>
 constinit T* kept = nullptr;
 template <class T>

@@ -98,7 +98,7 @@ UloRef<QNxMatchedFace> Name(const UloRef<QNxPart>& part, const ZOxFACE& face) {
   return state;
 }
 
-// Both forms of the part stand below the document there.
+// Lists both forms of the part below the document.
 HWxResult ShowInBrowser(KVxPartDoc* document, const UloRef<QNxPart>& flat) {
   if (!document->IsFlatPatternDocument()) {
     HWX_TRY(document->ActivateSubType(KVxFlatPatternSubTypeCLSID));

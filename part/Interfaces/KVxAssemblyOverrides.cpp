@@ -52,7 +52,7 @@ std::wstring PathFor(std::wstring name, bool isTaken) {
   return path();
 }
 
-// Those that an override has for one body of the part, as one body in the part's own place.
+// Joins the bodies that an override has for one body of the part, in the part's own place.
 HWxResult Joined(const Override& changes, uint32_t id, ZOxBODY& joined) {
   const ZOxScratchPartition& scratch = ZOxScratchPartition::GetScratchPartition();
   for (const auto& [key, wrapper] : changes->GetEntityWrapperMap()) {
@@ -69,7 +69,7 @@ HWxResult Joined(const Override& changes, uint32_t id, ZOxBODY& joined) {
   return joined ? zox::transform_body(changes->GetTransform().inverse(), joined) : HWxResult();
 }
 
-// One assembly; those below it come first.
+// Converts one assembly, after those below it.
 class Conversion {
  public:
   Conversion(const UloRef<QNxAssembly>& assembly, Results& results, const Conversion* above = nullptr)

@@ -85,7 +85,7 @@ UloRef<QNxDerivedCopier> CopierOf(const UloRef<QNxNode>& node) {
   return collector ? collector->GetDerivedCopier() : nullptr;
 }
 
-// At which a placement mirrors: along the normal, and only there, it turns directions round.
+// The plane at which a placement mirrors: along the normal, and only there, it turns directions round.
 WrgPlane MirrorPlaneOf(const WrgMatrix3d& placement, double scale) {
   const WrgMatrix3d turn = placement * WrgMatrix3d::scaling(1 / scale);
   const double trace = turn(0, 0) + turn(1, 1) + turn(2, 2);

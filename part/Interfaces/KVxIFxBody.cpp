@@ -25,7 +25,7 @@ UloSegment* SegmentBeside(const UloRefBase& bodies, const wchar_t* name) {
   return database ? database->LoadSegment(name) : nullptr;
 }
 
-// Those that pass the test, without the empty ones.
+// The bodies that pass a test, without the empty ones.
 template <class Test>
 IFxBody::Bodies BodiesIn(const UloRef<UloKernelEntityContainer>& bodies, Test test) {
   IFxBody::Bodies found;
@@ -125,7 +125,7 @@ UloRef<KVxPartNode> KVxIFxBody::PartNode(bool flatPattern) {
                                                                           : parts->GetPart());
 }
 
-// As far as the body manager knows them; else those that are shown.
+// The solids that the body manager knows; else those that are shown.
 void KVxIFxBody::GetSolidBodyIds(Ids& bodies) {
   const XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(bodies_), true);
   if (manager && !manager->IsEmptyBodyManager()) {

@@ -83,7 +83,7 @@ class KVxCollectDerivableObjsVisitor final : public LHxVisitor {
   }
 
  private:
-  // Not one that only the feature above it uses.
+  // Whether a sketch is free for other features: one that only the feature above it uses is not.
   bool IsAvailable(const UloRef<QNxNode>& sketch, bool (Util::*getState)(const UloRef<QNxNode>&, Util::EntryState&)) {
     Util::EntryState state;
     return all_ || ((util_.*getState)(sketch, state) && (state.visible || !state.underFeature || state.shared));

@@ -67,7 +67,7 @@ bool WorksOnBodiesOf(const UloRef<QNxFeature>& feature, const UloRef<QNxFeature>
   });
 }
 
-// What it hid or counted as its own is free again.
+// Frees the parameters that a client feature hid or counted as its own.
 void RestoreParameters(const Feature& feature) {
   for (const Node& hidden : feature->GetHiddenParameters()) ClientFeatureUtil::ToggleParameterVisible(hidden, true);
   for (const Node& node : feature->GetParameters()) {

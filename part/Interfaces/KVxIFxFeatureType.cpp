@@ -27,7 +27,7 @@ XTxFeatureTag TailFrom(XTxFeatureTag tag, size_t levels) {
   return tag;
 }
 
-// Of features whose own features stand in another document
+// The types of the features whose own features stand in another document
 struct SourceTypes {
   IFxFeatExtLibUtil* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
   const uint16_t bodyInitializer = kinds->TypeNumber(HWxUtil::LoadHWxMessage(0x6004003C));
@@ -42,7 +42,7 @@ struct SourceTypes {
 
 }  // namespace
 
-// In the folded part, else in a flat pattern.
+// Finds a feature in the folded part, else in a flat pattern.
 UloRef<QNxFeature> KVxIFxFeatureType::Find(const XTxFeatureTag& tag) const {
   const UloRef<KVxPartRepresentationMgr> all = document_->GetRepresentationManager();
   UloRef<QNxFeature> found;

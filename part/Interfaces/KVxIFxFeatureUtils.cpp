@@ -20,7 +20,7 @@ namespace {
 
 constexpr uint32_t kAlwaysShown = 0x1000000, kHiddenWhenConsumed = 0x2000000;
 
-// What the active document shows, which may be an assembly that the part is edited in.
+// The view of the active document, which may be an assembly that the part is edited in.
 class Shown {
  public:
   explicit Shown(GZxSceneDoc* document) : active_(SVxDocUtil::GetActiveDocument()) {

@@ -44,7 +44,7 @@ Requestor PassedOn(Requestor requestor) {
 
 }  // namespace
 
-// What the user can set: the mass and the volume.
+// A quantity that the user can set: the mass or the volume.
 struct KVxIFxMassProp::Quantity {
   double State::*value;
   uint32_t State::*override;

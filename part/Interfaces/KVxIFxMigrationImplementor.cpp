@@ -32,7 +32,7 @@ double VolumeOf(const UloRef<QNxPart>& part) {
   return isKnown && (state.valid & ZOxMassPropState::eVolume) ? state.volume : 0;
 }
 
-// What an earlier version noted about patterns that are fine now.
+// Forgets what an earlier version noted about patterns that are fine now.
 void DischargePatterns(const UloRef<QNxPart>& part) {
   const UloRef<HWxHospital> hospital = HWxHospital::Of(Ulo::DatabaseOf(part));
   for (const UloRef<UloIDed>& patient : hospital ? hospital->GetPatients() : std::vector<UloRef<UloIDed>>()) {

@@ -38,7 +38,7 @@ bool KVxIFxObjectNameKey::SupportsObjectNameKey(const UloRef<UloIDed>& object) {
   return !UloRef<YRx3DAnnotation>(object);
 }
 
-// That of the first flat part.
+// The flat pattern of the first flat part
 UloRef<QNxObject> KVxIFxObjectNameKey::FindFlatPattern() const {
   const UloRef<KVxPartRepresentationMgr> all = document_->GetRepresentationManager();
   for (uint32_t i = 0; all && i < all->NumRepresentations(); ++i) {

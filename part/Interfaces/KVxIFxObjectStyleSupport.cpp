@@ -21,7 +21,7 @@ namespace {
 
 constexpr uint32_t kDefaultUnfold = 0x602605CD, kDefaultRule = 0x604BA8D7, kMillimetres = 0x604B2D10;
 
-// Of the object's document; among the styles of the process for what belongs to none.
+// The styles of the object's document; for what belongs to none, those of the process.
 UloRef<GZxStylesCollection> CollectionFor(const UloRefBase& object, const wchar_t* name) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
   if (!document) return OWxGlobalStylesManager::GetInstance().GetGlobalStylesCollection(name);
@@ -37,7 +37,7 @@ OWxObjectDefaultsStyleEntry DefaultsOf(KVxPartDoc* document, const std::string& 
   return entry ? *entry : OWxObjectDefaultsStyleEntry();
 }
 
-// Those of all representations are drawn anew.
+// Draws the annotations of all representations anew.
 void RedrawAnnotations(KVxPartDoc* document) {
   const UloRef<KVxPartRepresentationMgr> all = document->GetRepresentationManager();
   for (uint32_t i = 0; all && i < all->NumRepresentations(); ++i) {

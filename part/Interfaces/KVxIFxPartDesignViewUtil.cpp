@@ -31,8 +31,8 @@ constexpr int kPart = 1;  // a kind of document
 
 using View = UloRef<GZxDesignView>;
 
-// Each form of the part has views of its own: these are those of the form that an object belongs to. Of an object
-// outside the part, those of the form that is shown.
+// The design views of the form that an object belongs to, for each form of the part has its own. Of an object outside
+// the part, those of the form that is shown.
 UloRef<GZxDesignViewManager> ViewsOf(GZxSceneDoc* document, const UloRefBase& object) {
   const UloRef<QNxPart> part(object);
   return document ? document->GetDesignViewMgrOf(part ? part->GetStoredSolidBody() : UloRef<QNxNode>(object)) : nullptr;
@@ -51,7 +51,7 @@ bool IsPart(GZxSceneDoc* document) {
   return !interface || interface->DocumentKind() == kPart;
 }
 
-// Of the form of the part that a face belongs to.
+// The scene node of the form that a face belongs to
 UloRef<KVxPartNode> PartNodeOf(GZxSceneDoc* document, const ZOxENTITY& face = {}) {
   auto* part = dynamic_cast<KVxPartDoc*>(document);
   if (!part) return {};
@@ -79,7 +79,7 @@ UloRef<GZxRenderingStyle> MeshColor(GZxSceneDoc* document, const UloRef<TQxMeshF
   return style;
 }
 
-// Of what a design view can show and hide by itself.
+// The scene node of an object that a design view can show and hide by itself
 UloRef<TQxSceneNode> SceneNodeOf(const UloRefBase& object) {
   static const UloMetaType* const kinds[] = {YLxWorkpointNode::Meta(),
                                              YLxWorkaxisNode::Meta(),

@@ -76,7 +76,7 @@ class KVxBodyEntryCollector final : public LHxVisitor {
   Entries& entries_;
 };
 
-// As the client selects the row; where it has no say, what the row shows.
+// The selection that a row stands for: what its client selects, or where that has no say, what the row shows.
 SmartPtr<HWxSelection> SelectionOf(const LHxContext& context, const UloRef<LHxEntry>& entry) {
   if (SmartPtr<HWxSelection> selection = context.Select(entry)) return selection;
   const LHxAbsPath path = context.Path().Extended(entry);

@@ -35,7 +35,7 @@ bool IsIn(const std::wstring& collection, uint32_t mask) {
          std::ranges::any_of(bits, [&](const auto& bit) { return collection == bit.first && (mask & bit.second); });
 }
 
-// What a style leads to
+// The styles that a style uses
 std::vector<UloRef<GZxStyle>> UsedBy(const UloRef<GZxStyle>& style) {
   if (const UloRef<Rule> rule(style); rule) return {rule->GetMaterialStyle(), rule->GetUnfoldStyle()};
   if (const UloRef<GZxMaterialStyle> material(style); material) return {material->GetRenderingStyle()};

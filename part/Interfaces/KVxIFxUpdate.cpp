@@ -34,7 +34,7 @@ bool KVxIFxUpdate::NeedsUpdate() {
          IsOn(document_->GetSolidEditCtx(false)) || IsOn(document_->GetSurfaceRepairCtx(false));
 }
 
-// To leave a mode that rolls the part back updates it.
+// Updates the part. Where a mode has rolled it back, leaving the mode does that.
 HWxResult KVxIFxUpdate::Update() {
   document_->GetPreSelectionSet()->RemoveAll();
   if (!NeedsUpdate()) return {};

@@ -53,7 +53,7 @@ void OfItsObject(KVxPartDoc* document, UloSegment* segment) {
   Ulo::New<Object>(segment, (document->*argument)());
 }
 
-// Only a document of an earlier version has the interface of its migration.
+// Adds the interface of a migration, which only documents of earlier versions have.
 void MigrationImplementor(KVxPartDoc* document, UloSegment*) {
   auto* migration = FindInterface<IFxMigration>(GZx::InterfaceSet(document), HWxGuidForIFxMigration());
   if (migration) migration->AddImplementor(KVxIFxMigrationImplementor::Instance());
@@ -73,7 +73,7 @@ void AttributeHosts(KVxPartDoc* document, UloSegment* segment) {
   }
 }
 
-// In the order in which they are made. Other modules look them up by their GUIDs.
+// The interfaces of a part document in the order in which they are made. Other modules look them up by their GUIDs.
 #define PLAIN(Class) Creation(#Class, Plain<Class>)
 #define OF_DOCUMENT(Class) Creation(#Class, OfDocument<Class>)
 constexpr Creation creations[] = {

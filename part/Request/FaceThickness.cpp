@@ -8,7 +8,7 @@
 #include "zo/entities/Entities.h"
 
 namespace {
-// In the row of each set
+// The positions in the row of each set
 enum EPosition : std::size_t { kFaces, kThickness };
 
 std::wstring NameIn(const QNxThicknessOverride& row) {

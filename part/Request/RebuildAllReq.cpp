@@ -35,7 +35,7 @@ void LeaveSketches(GZxSceneDoc* document) {
   }
 }
 
-// What could not be computed and was derived from another document takes over the present state of that.
+// Has what could not be computed and was derived from another document take over the present state of that.
 void OutdateSickDerived(GZxSceneDoc* document) {
   auto* derived = Ulo::StaticInterfaceSet()->Find<IFxDerivedPartUtil>(HWxGuidForIFxDerivedPartUtil());
   const UloRef<HWxHospital> hospital = document->GetHospital();

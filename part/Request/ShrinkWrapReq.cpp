@@ -22,7 +22,7 @@ void KVxEditShrinkWrapRequest::Inputs(YLxLine& line) {
   options_.Keys(line);
 }
 
-// What was made of bodies that are left out now stays, and the user is told.
+// Edits the shrink-wrap. What was made of bodies that are left out now stays, and the user is told.
 HWxResult KVxEditShrinkWrapRequest::_Execute(GZxSceneDoc* document) {
   QNxNodes leftOut;
   HWX_TRY(KVxDerivedLink::Change(link_, options_, leftOut));

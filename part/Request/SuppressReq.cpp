@@ -28,7 +28,7 @@ namespace {
 constexpr HWxSource Fail{"SuppressReq"};
 constexpr uint32_t kImported = 0xE04B5DE8;
 
-// These features show a thought shape of their bodies, which are hidden while the features are on.
+// The bodies of which these features show a thought shape: they are hidden while the features are on.
 QNxNodeSet GetSimulatedBodies(const QNxNodeSet& nodes, bool suppressed) {
   QNxNodeSet found;
   for (const UloRef<QNxNode>& node : nodes) {

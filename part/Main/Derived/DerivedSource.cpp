@@ -148,7 +148,7 @@ HWxResult DerivedSource::Take(std::vector<SourceBody>& bodies) const {
   return {};
 }
 
-// Each body is read once, so that those of a part at several places share one shape.
+// Takes the bodies of all parts. Each is read once, so that those of a part at several places share one shape.
 HWxResult DerivedSource::TakeParts(const UloRef<QNxAssembly>& assembly, std::vector<SourceBody>& bodies) const {
   const ShrinkWrapOptions& options = link_.FindAttribute<KVxShrinkWrapAttribute>()->GetOptions();
   const WrgMatrix3d outer = link_.GetDerivedCopier()->GetTransform()->GetTransform();
@@ -173,7 +173,7 @@ HWxResult DerivedSource::TakeParts(const UloRef<QNxAssembly>& assembly, std::vec
   return {};
 }
 
-// One for an assembly in the assembly, along its axes.
+// Takes one box for an assembly in the assembly, along its axes.
 HWxResult DerivedSource::TakeBox(const QNxPassiveOccPath& inner, const std::vector<QNxPlacedPart>& parts,
                                  std::vector<SourceBody>& bodies) const {
   const ShrinkWrapOptions& options = link_.FindAttribute<KVxShrinkWrapAttribute>()->GetOptions();

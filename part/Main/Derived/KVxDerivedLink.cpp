@@ -50,7 +50,7 @@ constexpr uint32_t kMarks = QNxDerivedCollector::kUpdatePending | QNxDerivedColl
 using Link = UloRef<QNxDerivedCollector>;
 using Ids = std::vector<uint32_t>;
 
-// Those of a part that are on. Only parts that refer to files are looked through.
+// The links of a part that are on. Only parts that refer to files are looked through.
 std::vector<Link> LinksOf(const UloRef<QNxPart>& part) {
   std::vector<Link> links;
   std::vector<uint32_t> files;
@@ -80,7 +80,7 @@ bool LeadsTo(const UloRef<QNxComponent>& component, const UloRef<QNxPart>& part)
   return std::ranges::find(found, UloRef<QNxComponent>(part)) != found.end();
 }
 
-// With its reference to the file of the source
+// Makes a link with its reference to the file of the source.
 template <class Collector, class Copier>
 UloRef<Collector> AddLink(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponent>& source,
                           const WrgMatrix3d& place, uint8_t options) {
@@ -98,7 +98,7 @@ void ShowLink(const Link& link) {
                                      QNxBrowserUtil::eAfter);
 }
 
-// What the user left out, and the kinds of which new bodies follow.
+// Notes what the user left out, and the kinds of which new bodies follow.
 bool NoteChoice(const Link& derived, const KVxSrvRootDPNode& root) {
   using Attribute = QNxDerivedSourceAttribute;
   Ids omitted, chosen;
@@ -191,7 +191,7 @@ HWxResult AddBase(const Link& derived, const SourceBody& source, UloRef<QNxFeatu
   return {};
 }
 
-// That of the whole body, unless the user has given it another one here.
+// Gives a feature the colour of the whole body, unless the user has given it another one here.
 void TakeColor(const UloRef<QNxFeature>& feature, const SourceBody& source) {
   const auto nameOf = [](const auto& style) { return style ? style->GetStyleName() : std::wstring(); };
   const UloRef<QNxDerivedFromAttribute> from = feature->FindAttribute<QNxDerivedFromAttribute>();
@@ -209,7 +209,7 @@ void TakeIn(const UloRef<QNxFeature>& feature, const SourceBody& source) {
   TakeColor(feature, source);
 }
 
-// Those of a link, by what they bring in
+// The features of a link, by what they bring in
 using Features = std::map<SourceKey, UloRef<QNxFeature>>;
 
 // The features of an assembly stand below the rows of its occurrences.
@@ -229,7 +229,7 @@ Features FeaturesOf(const Link& link) {
   return features;
 }
 
-// What has been taken over so far, also when the user has deleted its feature.
+// The keys of all that was taken over so far, also when the user has deleted its feature.
 std::set<SourceKey> TakenBy(const Link& link) {
   if (const auto wrap = link->FindAttribute<KVxShrinkWrapAttribute>()) {
     return {wrap->GetTaken().begin(), wrap->GetTaken().end()};
@@ -249,7 +249,7 @@ void NoteTaken(const Link& link, const std::set<SourceKey>& taken, uint64_t shap
   link->FindAttribute<QNxDerivedSourceAttribute>()->SetTaken(std::move(ids), shape, noted);
 }
 
-// What the part knows by ids that mean other bodies now has lost its source.
+// Forgets the sources of bodies that the part knows by ids which mean other bodies now.
 void ForgetLost(const Link& link, const DerivedSource& source) {
   const auto known = link->FindAttribute<QNxDerivedSourceAttribute>();
   const auto areLost = [&](const SourceKey& way) {
@@ -369,7 +369,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   return {};
 }
 
-// One that can't follow keeps what it has. Its row is marked, and the user is told why.
+// Brings a link up to date. One that can't follow keeps what it has; its row is marked, and the user is told why.
 void Follow(const Link& link) {
   HWxResultMessageParent messages;
   UloTransaction::Child taking;

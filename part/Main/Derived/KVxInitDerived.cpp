@@ -16,7 +16,7 @@ bool IsResolved(const UloRef<QNxComponentDef>& definition) {
   return !file || !file->Unresolved();
 }
 
-// With all that the component consists of; one that leads back to itself is looked at once.
+// Whether a component is there with all that it consists of; one that leads back to itself is looked at once.
 bool IsComponentDefFullyResolved(const UloRef<QNxComponentDef>& definition, Definitions& seen) {
   if (!definition || !seen.insert(definition).second) return true;
   if (!IsResolved(definition)) return false;

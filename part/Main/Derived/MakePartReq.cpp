@@ -158,7 +158,7 @@ HWxResult KVxMakePartReq::ValidateInputs(GZxSceneDoc*) {
   return {};
 }
 
-// What a replay makes goes when nobody needs it.
+// Keeps the new document open. What a replay makes goes when nobody needs it.
 void KVxMakePartReq::Keep(GZxSceneDoc* document) const {
   if (!ownRoot_ && !document->DontDeleteMe()) document->IncrementDontDeleteMe();
 }

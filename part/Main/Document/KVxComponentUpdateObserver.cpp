@@ -130,7 +130,7 @@ bool ShowIfIs(const Scene& scene, const UloRef<QNxNode>& node) {
   return static_cast<bool>(one);
 }
 
-// In the order in which they are tried: a block is a planar sketch as well.
+// The kinds of nodes in the order in which they are tried: a block is a planar sketch as well.
 constexpr bool (*kinds[])(const Scene&, const UloRef<QNxNode>&) = {
     &ShowIfIs<QNxPlane>,        &ShowIfIs<QNxLine3>,    &ShowIfIs<QNxPoint3>, &ShowIfIs<QNxSketchRigidSetDef>,
     &ShowIfIs<QNxPlanarSketch>, &ShowIfIs<QNxSketch3d>, &ShowIfIs<QNxBody>,   &ShowIfIs<QNxPicture>,

@@ -88,7 +88,7 @@ void ProjectOrigin(KVxPartDoc* document, const UloRef<QNxPlanarSketch>& sketch) 
   }
 }
 
-// In a document of a flat pattern the parts stand one level lower.
+// The entry at the level of the part, which stands one level lower in a document of a flat pattern.
 UloRef<LHxEntry> PartLevelEntry(KVxPartDoc* document) {
   UloRef<LHxEntry> root = KVx::RootEntry(document);
   if (!document->IsFlatPatternDocument()) return root;

@@ -72,7 +72,7 @@ bool KVxInit::FirstRMMFeature(KVxPartDoc* document) {
   });
 }
 
-// Without an extent the camera looks at the origin.
+// Has the camera look at a box, or at the origin when the box has no extent.
 void KVxInit::FitCameraToBox(HQxWorldCamera* camera, const BBox& box) {
   const BBox seen = camera->ToCamera(box.IsEmpty() ? BBox(WrgPoint3d::kOrigin, WrgPoint3d::kOrigin) : box);
   const WrgVector3d extent = seen.Max() - seen.Min();

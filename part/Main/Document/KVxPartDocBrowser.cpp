@@ -11,7 +11,7 @@
 
 namespace {
 
-// What belongs to the document, not to one representation of its part.
+// Whether an entry belongs to the document, not to one representation of its part.
 bool IsOfDocument(const UloRef<LHxEntry>& entry) {
   return UloRef<YLxATFolderEntry>(entry) || UloRef<YLxOleLinkEmbedFolderEntry>(entry) ||
          UloRef<YLxConstructionFolderEntry>(entry) || UloRef<KVxDeselTableEntry>(entry);

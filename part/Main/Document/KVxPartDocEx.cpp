@@ -31,7 +31,7 @@ GZxChangeRequest* Leave(const UloRef<QNxPart>& part) {
   }
 }
 
-// In the order in which they are asked; only the first one that is on is left.
+// The edit modes in the order in which they are asked; only the first one that is on is left.
 constexpr Context flatPattern = &GZxSceneDoc::GetFlatPatternEditCtx;
 constexpr EditMode editModes[] = {
     {&GZxSceneDoc::GetCommandCtx, &Leave<NFxSketchDetachReq>},
@@ -46,7 +46,7 @@ constexpr EditMode editModes[] = {
 
 bool IsOn(KVxPartDoc* document, Context context) { return IsOn((document->*context)(false)); }
 
-// Nothing of the mode is left to be seen.
+// Shows the model as it is without the mode.
 void ShowPlainModel(KVxPartDoc* document) {
   std::vector<GZxSceneDoc*> shown{document};
   GZxSceneDoc* active = SVxDocUtil::GetActiveDocument();

@@ -57,7 +57,7 @@ void RestoreUnitSystem(const UloRef<QNxUnitManager>& units, IFxComponent* compon
   if (component) component->SetOutOfDate(true);
 }
 
-// To others it shows those that it was saved with, unless they were out of date.
+// Shows others the mass that the part was saved with, unless it was out of date.
 void PublishStoredMass(IFxInterfaceSet* interfaces) {
   auto* mass = interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp());
   const UloRef<ZOxMassProp> whole = mass ? mass->GetMassProp(HWxGUID(), 0) : nullptr;
@@ -158,7 +158,7 @@ bool KVxPartDoc::InitializeOnOpen(GZxOpenFileOptions* options) {
   return true;
 }
 
-// Without a family table nobody is to ask for one.
+// Drops the table of members when the part heads no family: nobody is to ask for one.
 void KVxPartDoc::DropUnusedMemberTable() {
   auto* component = Interfaces()->Find<IFxComponent>(HWxGuidForIFxComponent());
   if (component && !component->IsTableDriven()) GetUloDb()->Interfaces()->Erase(HWxGuidForIFxDesel());

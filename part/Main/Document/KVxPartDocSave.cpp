@@ -35,7 +35,7 @@ constexpr HWxSource Fail{"Main\\KVxPartDoc"};
 constexpr HWxGUID appearanceProperties{L"{BB586990-AF3E-11D3-95A9-00A0C9B6E37A}"};
 constexpr uint32_t activeColorStyle = 16;
 constexpr std::wstring_view partFile = L".vqe";
-// These are written from the flat pattern itself. The case of an extension counts.
+// The kinds of files that are written from the flat pattern itself. The case of an extension counts.
 constexpr std::array<std::wstring_view, 11> flatPatternFiles = {L".mzt",  L".mztx", L".pdf", L".bmp",  L".gif", L".jpg",
                                                                 L".jpeg", L".png",  L".sat", L".tiff", L".tif"};
 
@@ -106,7 +106,7 @@ void UpdateFlatPatternParameters(KVxPartDoc* document) {
 
 bool CanRedo(const UloDatabase* database) { return !database->RedoNames().empty(); }
 
-// Without a step of its own: undo takes it back together with what it follows from.
+// Updates the flat pattern without a step of its own: undo takes it back together with what it follows from.
 void UpdateFlatPatternWithLastStep(KVxPartDoc* document) {
   if (!document->IsTransacting() || UloTransaction::Running()) return UpdateFlatPatternParameters(document);
   UloTransaction update(L"");
@@ -123,8 +123,8 @@ void UpdateMassProperties(KVxPartDoc* document) {
 
 }  // namespace
 
-// Each call leaves one mode, but a sketch may be open beside a solid that is edited. While a part is rolled back for an
-// edit it is not whole, and must not be stored so.
+// Leaves the modes that are on: each request leaves one, but a sketch may be open beside a solid that is edited. While
+// a part is rolled back for an edit it is not whole, and must not be stored so.
 HWxResult KVxPartDoc::OnCanSave(uint32_t flags) {
   constexpr int mostModes = 8;
   const UloRef<QNxPart> part = GetPrimaryPart();
@@ -178,7 +178,8 @@ void KVxPartDoc::OnStartingSave() {
   }
 }
 
-// What can be redone must find everything as it was. Then the flat pattern is brought up to date in the file only.
+// Brings the flat pattern up to date in the file only while there is something to redo, which must find everything as
+// it was.
 int KVxPartDoc::OnSaveDocument(UloDatabase* database) {
   if (!CanRedo(database) || UloTransaction::Running()) return YLxSceneDoc::OnSaveDocument(database);
   UloTransaction::Child inFileOnly;

@@ -32,7 +32,7 @@ void AnnounceActive(const UloRef<GZxStyle>& style) {
   UloNotifier::NotifyOf(OWxStyleEvent(style, OWxStyleEvent::kActiveChanges), UloNotifier::kPre);
 }
 
-// It was computed with the density of another material.
+// Has the mass computed again, for it was computed with the density of another material.
 void OutdateMass(const UloRef<QNxPart>& part) {
   auto* mass = FindInterface<IFxMassProp>(Ulo::InterfaceSet(part), HWxGuidForIFxMassProp());
   const UloRef<ZOxMassProp> whole = mass ? mass->GetPartMassProp(part, 0) : nullptr;

@@ -36,7 +36,7 @@ static void Prepare(const KVxPartRepresentation& representation) {
   }
 }
 
-// What shows the centre of gravity holds for one node.
+// Has the mark of the centre of gravity point to a node: it holds for one.
 static void PointCentreTo(const UloRef<TQxGroupNode>& sceneRoot, const UloRef<KVxPartNode>& node) {
   const UloRef<YLxCOGNode> centre = node->GetCOGNode();
   const UloRef<TQxAttributeStack> stack = sceneRoot->GetAttributeStack();

@@ -39,7 +39,7 @@ bool HasSickBody(const UloRef<QNxNode>& imported) {
   return info && info->IsSickBody();
 }
 
-// What is edited, as the window shows it: in an assembly it has a longer way from the root.
+// The path to what is edited, as the window shows it: in an assembly it has a longer way from the root.
 TQxScenePath EditedPath(KVxPartDoc* document) {
   const GZxInPlaceEditServer* server = document->GetInPlaceEditServer();
   const bool isInPlace = server->IsConnectedTo() && server->GetInPlaceEditor()->GetServerDocument() == document;

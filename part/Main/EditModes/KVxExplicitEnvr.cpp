@@ -18,7 +18,7 @@
 
 namespace {
 
-// It belongs to the folded part, which need not be shown.
+// The scene node of the folded part, which has the construction environment and need not be shown.
 UloRef<KVxPartNode> PartNode(KVxPartDoc* document) {
   return TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(document->GetPrimaryPart());
 }

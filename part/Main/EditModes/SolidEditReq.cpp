@@ -26,7 +26,8 @@ bool IsNoBaseFeature(const UloRef<QNxNode>&, const UloRef<QNxNode>& user) {
   return !feature || !kinds || !kinds->IsBaseFeature(feature);
 }
 
-// What follows its source would lose the edit with the next update, and a composite is no single body.
+// Whether a solid can be edited: what follows its source would lose the edit with the next update, and a composite is
+// no single body.
 bool CanBeEdited(const UloRef<QNxFeature>& feature) {
   if (feature->GetTemplateGUID() != QNxBase::g_guid) return false;
   const UloRef<QNxMultiBody> several(feature->State<QNxBody>(QNxBase::kInput));

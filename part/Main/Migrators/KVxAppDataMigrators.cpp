@@ -9,7 +9,7 @@ constexpr HWxGUID designTracking{L"{32853F0F-3444-11D1-9E93-0060B03C1CA6}"};
 constexpr uint32_t materialId = 71, appearance = 72;
 constexpr int materialName = 20;  // its index among the design-tracking properties
 
-// Nobody notices: neither the revision of the property nor the state of the document changes.
+// Writes a property silently: neither its revision nor the state of the document changes.
 void Write(KVxPartDoc* document, const HWxGUID& set, uint32_t id, const std::wstring& text) {
   OWxPropertyManager* manager = document->GetOWxPropertyManager({});
   OWxProperty* property = manager ? manager->Property(set, id) : nullptr;

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Where a member comes from, as far as it still tells.
+// The origin of a member, as far as it still tells.
 struct Origin {
   UloRef<QNxDeselRowDescriptor> row;
   UloRef<QNxComponent> factory;  // null unless its file heads a family

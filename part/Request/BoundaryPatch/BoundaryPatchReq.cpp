@@ -84,7 +84,7 @@ HWxResult OYxBoundaryPatchRequest::ValidateInputs(GZxSceneDoc*) {
   return isWhole ? HWxResult() : Fail(kCannotPatch, 88);
 }
 
-// What is open is closed, also when the line is replayed, which doesn't tell.
+// Closes what is open, also when the line is replayed, which doesn't tell.
 HWxResult OYxBoundaryPatchRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
   std::vector<zox::EdgeOf> pieces;

@@ -70,7 +70,7 @@ void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
   HelpKeys(line);
 }
 
-// They tell a reader of the line; a replay finds the help by itself.
+// Passes the help documents, which tell a reader of the line; a replay finds them by itself.
 void KVxCompositeCatalogPlaceRequest::HelpKeys(YLxLine& line) const {
   bool exists = help_.item, isNew = help_.isNew;
   line.Later(L"DeselHelpExists", exists);

@@ -27,7 +27,7 @@ UloRef<YLxOleLinkEmbedFolderEntry> FolderOf(KVxPartDoc* part) {
   return KVx::FirstOf<YLxOleLinkEmbedFolderEntry>(KVx::Children(part, KVx::RootEntry(part)));
 }
 
-// Of the help documents that the browser shows
+// The identifiers of the help documents that the browser shows
 std::vector<UloRef<YLxDeselHelpIdentifier>> IdentifiersOf(KVxPartDoc* part) {
   std::vector<UloRef<YLxDeselHelpIdentifier>> identifiers;
   const UloRef<YLxOleLinkEmbedFolderEntry> folder = FolderOf(part);

@@ -83,7 +83,7 @@ HWxResult RQxClientFeatureRemoveElementRequest::ValidateInputs(GZxSceneDoc*) {
   return feature_ && element_ ? HWxResult() : Refuse(301);
 }
 
-// Those that only the element used go with it. The others stand between the elements that stay.
+// Releases the sketches that only the element used: they go with it. The others stand between the elements that stay.
 HWxResult RQxClientFeatureRemoveElementRequest::ReleaseSketches(IFxClientFeature& api, bool isFirst) const {
   std::vector<UloRef<QNxSketch>> own;
   if (const UloRef<QNxFeature> feature(element_); feature) feature->GetSketches(own);

@@ -86,7 +86,7 @@ HWxResult RQxClientFeatureCreateRequest::_PreExecute(GZxSceneDoc* document) {
   return FeatureEventUtil::FireXLayerPreEntityEvent(data_->component_->GetFragment(), 1, kObjectType);
 }
 
-// Where its elements are; else last.
+// Lists the feature where its elements are; else last.
 void RQxClientFeatureCreateRequest::Show(const UloRef<QNxComponent>& component) {
   using enum QNxBrowserUtil::EInsertionLocationType;
   const UloRef<QNxNode> first = data_->elements_.empty() ? nullptr : data_->elements_.front().GetNode();

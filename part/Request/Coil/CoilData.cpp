@@ -32,10 +32,10 @@ constexpr HWxSource Fail{"Request\\RQCoilRequest"};
 constexpr std::uint32_t kCannotCreate = 0xE04B6360, kCannotRead = 0xE04B6361, kCannotEdit = 0xE04B6362,
                         kNoNumber = 0xE04BF03C;
 
-// Where the values stand, in their order
+// The positions of the values, in their order
 constexpr std::size_t kValueStates[] = {kPitch,           kHeight,    kRevolutions,   kTaper,
                                         kStartTransition, kStartFlat, kEndTransition, kEndFlat};
-// What they are called on lines
+// The keys of the values on lines
 constexpr const wchar_t* kValueKeys[] = {L"Pitch",
                                          L"Height",
                                          L"Revolutions",
@@ -179,7 +179,7 @@ void CoilData::PassValue(YLxLine& line, EValue value) {
   line.Later(kValueKeys[value], text);
 }
 
-// What a line said counts as long as nobody asked for the picks.
+// Takes the axis from the picks. Until somebody has asked for these, what a line said counts.
 void CoilData::TakeAxisPick() {
   if (!axisPicks_) return;
   axisCurve_ = nullptr;
@@ -256,7 +256,7 @@ bool CoilData::TakeValues(FeatureStates& states) {
   return true;
 }
 
-// What was made as a surface stays one.
+// Takes the body to work on. A coil that was made as a surface stays one.
 bool CoilData::TakeBody(FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch) {
   std::vector<UloRef<QNxBody>> bodies{body_};
   if (IsSurface()) {
@@ -268,7 +268,7 @@ bool CoilData::TakeBody(FeatureStates& states, const UloRef<QNxPlanarSketch>& sk
   return true;
 }
 
-// By their numbers lines name what a new coil consists of.
+// Registers the parts of a new coil, which lines name by their numbers.
 void CoilData::RegisterAll(FeatureStates& states) const {
   const auto axis = states.Feature()->State<QNxLine3>(kAxis);
   states.Register(nullptr);

@@ -68,7 +68,7 @@ class KVxCopyObjectObserver final : public UloObjectObserver {
   KVxPasteBufferItem* item_;
 };
 
-// What an undo takes away can't be copied any more.
+// Empties the buffer after an undo, which may take away what was copied.
 class KVxCopyTxnObserver final : public UloTxnObserver {
  public:
   HWxResult PostUndo(UloDatabase*) override { return Reduce(); }
@@ -131,7 +131,7 @@ void KVxPasteBufferItem::SetDocCopiedFrom(GZxSceneDoc* document) {
   source_ = document ? document->GetDesignUnit() : nullptr;
 }
 
-// Those on the body of the first selected feature go along, but for what hangs on one that doesn't.
+// Takes along the features on the body of the first selected one, but for what hangs on one that doesn't go along.
 void KVxPasteBufferItem::GetDependentFeatures() {
   const QNxNodes& selected = GetSelectedNodes();
   GetDependentNodes() = selected;

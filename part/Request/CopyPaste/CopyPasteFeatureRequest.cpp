@@ -14,7 +14,7 @@ namespace {
 constexpr HWxSource Fail{"Request/CopyPasteFeatureRequest"};
 constexpr uint32_t kCannotPaste = 0xE04B5EAE, kNoPart = 0xE04B5EAF;
 
-// They fit themselves to other parts of an assembly.
+// Lets a feature fit itself to other parts of an assembly.
 void MakeAdaptive(const UloRef<QNxFeature>& feature) {
   const HWxGUID kind = feature ? feature->GetTemplateGUID() : HWxGUID();
   const bool isHole = kind == QNxHole::g_guid;
@@ -135,7 +135,7 @@ HWxResult KVxPasteFeatureRequest::_Execute(GZxSceneDoc* document) {
   return {};
 }
 
-// Each can be left out in members of a part family.
+// Lets members of a part family leave out each of the new features.
 HWxResult KVxPasteFeatureRequest::_PostExecute(GZxSceneDoc* document) {
   if (!YLxPartDeselUtil::GetEditScope()) return {};
   for (const UloRef<QNxNode>& node : pasted_) {

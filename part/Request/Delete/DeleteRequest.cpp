@@ -37,8 +37,8 @@ bool IsMade(const UloRef<QNxBody>& body) {
          std::ranges::any_of(body->Inputs(), [](const auto& input) { return !!UloRef<QNxFeature>(input); });
 }
 
-// What other nodes are made of goes with the last of them. Without it they could not be computed. Only the body that a
-// base feature brings in stands for the feature.
+// Whether other nodes are made of a node: it goes with the last of them, for without it they could not be computed.
+// Only the body that a base feature brings in stands for the feature.
 bool ServesOthers(const UloRef<QNxNode>& node) {
   if (node->Users().empty() || UloRef<QNxBody>(node) || node->IsBrowserVisible() || DrivesSketchOnly(node))
     return false;

@@ -36,7 +36,7 @@
 namespace {
 constexpr uint32_t kSketchChanged = 0, kPlanarSketchDeleted = 28;
 
-// What a repair can't do stays undone; the user sees it in the browser.
+// Runs a repair. What it can't do stays undone; the user sees it in the browser.
 void Run(GZxSceneDoc* document, const SmartPtr<GZxChangeRequest>& repair) { (void)repair->Execute(document); }
 
 void AddBelow(const UloRef<QNxBrowserCollector>& collector, QNxNodeSet& nodes) {
@@ -94,8 +94,8 @@ bool Deletion::IsUsedOutside(const UloRef<QNxSketch>& sketch) const {
   return std::ranges::any_of(users, [&](const auto& user) { return !nodes_.Contains(user); });
 }
 
-// Each feature that joins may bring dependents of its own. An element that was chosen takes its client feature along,
-// and that all others; one that only depends on something leaves the others there.
+// Adds the dependents of all features, for each that joins may bring some of its own. An element that was chosen takes
+// its client feature along, and that all others; one that only depends on something leaves the others there.
 void Deletion::Extend(bool tryToDeleteDependents) {
   auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(nodes_.First()), HWxGuidForIFxClientFeature());
   const QNxNodeSet chosen = nodes_;

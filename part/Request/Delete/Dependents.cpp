@@ -76,7 +76,7 @@ class Walk {
     return users;
   }
 
-  // By hand instead of by recursion: chains of work features may be long.
+  // Follows a node to what depends on it, without recursion: chains of work features may be long.
   void Follow(const Node& first, const Node& patternSource) {
     QNxNodes waiting{first};
     while (!waiting.empty()) {

@@ -27,7 +27,7 @@ using Sketch = UloRef<QNxPlanarSketch>;
 WrgMatrix3d PlaceOf(const Sketch& sketch) { return sketch->GetTransform()->GetTransform(); }
 WrgVector3d XAxisOf(const Sketch& sketch) { return PlaceOf(sketch) * WrgVector3d::kXAxis; }
 
-// What is drawn stays in space while the sketch gets another coordinate system.
+// Keeps what is drawn at its place in space while the sketch gets another coordinate system.
 void KeepPlace(const Sketch& sketch, const WrgMatrix3d& before) {
   const WrgMatrix3d move = PlaceOf(sketch).inverse() * before;
   for (const UloRef<QNxGeometry2>& geometry : sketch->GetGeometries()) {
@@ -40,7 +40,7 @@ void KeepPlace(const Sketch& sketch, const WrgMatrix3d& before) {
   sketch->MarkEdited(true);
 }
 
-// Where the X axis has turned away from the old one, it follows an edge that runs that way, if there is one.
+// Turns the X axis, where it has turned away from the old one, along an edge that runs that way, if there is one.
 HWxResult TurnAxis(GZxSceneDoc* document, const UloRef<QNxPart>& part, const Sketch& sketch, const ZOxFACE& face,
                    const WrgVector3d& before) {
   if (before.dot(XAxisOf(sketch)) >= zox::get_resabs()) return {};
@@ -122,7 +122,7 @@ HWxResult RQxTransposeBreakLinkRequest::_Execute(GZxSceneDoc* document) {
   return part ? part->UpdateComponent(false, nullptr) : HWxResult();
 }
 
-// Not while the flat pattern waits for its update.
+// Refuses to run while the flat pattern waits for its update.
 HWxResult RQxTransposeSketchRequest::ValidateInputs(GZxSceneDoc* document) {
   auto* flatPatterns = FindInterface<IFxFlatPatternUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFlatPatternUtil());
   const UloRef<QNxPart> part(document ? document->GetDesignUnit() : nullptr);

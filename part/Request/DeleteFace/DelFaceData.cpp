@@ -18,7 +18,7 @@ constexpr uint32_t kCannotDelete = 0xE04B639C, kCannotEdit = 0xE04B63A3;
 constexpr uint32_t kComputedAsNow = 140109000;  // the release
 constexpr int kVersionBefore = 42;
 
-// One face of each shell stands for it: the others may come and go.
+// One face for each shell, which stands for it: the others may come and go.
 std::vector<ZOxENTITY> OneOfEachShell(const std::vector<ZOxENTITY>& faces) {
   std::vector<ZOxENTITY> first, shells;
   for (const ZOxENTITY& face : faces) {

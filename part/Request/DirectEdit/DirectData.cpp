@@ -13,7 +13,7 @@ namespace {
 constexpr HWxSource Fail{"DirectRequestHelper"};
 constexpr uint32_t kCannotMake = 0xE04B6401, kNoFactor = 0xE00D0173;
 
-// That drives the transform or the thickness of a step; null when something else does.
+// The composer that drives the transform or the thickness of a step; null when something else does.
 UloRef<QNxDirectComposer> ComposerOf(const UloRef<QNxFeature>& step) {
   for (const UloRef<QNxState>& state : step->GetStates()) {
     QNxNodes driven{UloRef<QNxTransform>(state)};

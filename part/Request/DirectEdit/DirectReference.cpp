@@ -63,7 +63,8 @@ UloRef<QNxGeometry3> Follow(const UloRef<QNxFragment>& fragment, const UloRef<QN
   return axis;
 }
 
-// Of a line the nearest of its ends and its middle, of a circle the centre
+// The point that a pick of drawn geometry means: of a line the nearest of its ends and its middle, of a circle the
+// centre
 UloRef<QNxGeometry3> PointOn(const UloRef<QNxFragment>& fragment, const UloRef<QNxGeometry2>& drawn,
                              const WrgPoint3d& picked) {
   if (const UloRef<QNxArc2> circle(drawn); circle) return PointAt(fragment, circle->GetCenter());
@@ -75,7 +76,7 @@ UloRef<QNxGeometry3> PointOn(const UloRef<QNxFragment>& fragment, const UloRef<Q
   return PointAt(fragment, toStart < toEnd ? line->GetStartPoint() : line->GetEndPoint());
 }
 
-// What geometry follows in a sketch, as it was picked there
+// The drawn geometry that a reference follows, as it was picked in its sketch
 SmartPtr<GZxSelection> DrawnPickFor(const UloRef<QNxNode>& driver) {
   const auto pathTo = [](const UloRef<QNxPlanarSketch>& sketch) { return PathTo<NFxSketchNode>({}, sketch); };
   const auto pickCurve = [&](const UloRef<QNxCurve2>& curve) -> SmartPtr<GZxSelection> {
@@ -105,7 +106,7 @@ SmartPtr<GZxSelection> DirectionPickFor(const UloRef<QNxNode>& driver) {
 }
 }  // namespace
 
-// By the very class: what derives from one of them is something else.
+// The kind of a pick by its very class: what derives from one of them is something else.
 DirectReference::EKind DirectReference::GetDirectSelectionKind(const GZxSelection& pick) {
   const std::pair<const std::type_info&, EKind> kinds[] = {{typeid(YLxDirectFaceSelection), E_DirectFace},
                                                            {typeid(YLxDirectEdgeSelection), E_DirectEdge},

@@ -34,7 +34,7 @@ bool IsSnap(const TransformData& data) {
   return data.GetMove(0) && data.GetMove(0)->GetType() == TransformMove::kSnapToBed;
 }
 
-// By the request of the step and the mode; false when they don't fit together.
+// Finds the kind by the request of the step and the mode; false when they don't fit together.
 bool FindKind(const SmartPtr<GZxChangeRequest>& step, DirectData::EDirectMode mode, uint16_t& kind) {
   if (const auto* moves = StepOf<TransformData>(step); moves && moves->GetData()) {
     kind = mode == DirectData::E_RotateBody  ? Kind::kRotateBody

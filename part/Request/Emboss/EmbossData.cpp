@@ -89,7 +89,7 @@ void EmbossData::Keys(YLxLine& line, bool) {
   line.Later(L"FaceColor", colorName_);
 }
 
-// What is missing for the emboss. Only a new one chooses its body.
+// Finds the body of the emboss, which only a new one chooses, and refuses what lacks something.
 HWxResult EmbossData::Choose(const FeatureStates& states, UloRef<QNxBody>& body) const {
   const bool creates = states.IsCreating();
   const auto fail = [&](int create, int edit) {
@@ -136,7 +136,8 @@ void EmbossData::TakeProfile(FeatureStates& states) {
   states.Set(kNormal, GetProfile()->GetPlanarSketch()->GetNormal());
 }
 
-// Only one of both is offered to the user: an emboss from its plane goes as far as the body does.
+// Takes depth and taper, of which only one is offered to the user: an emboss from its plane goes as far as the body
+// does.
 void EmbossData::TakeLengths(FeatureStates& states) {
   states.Parameter(kDepth, depth_, QNxUnitMeter());
   states.Parameter(kTaper, taper_, QNxUnitRadian());

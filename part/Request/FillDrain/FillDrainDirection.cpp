@@ -14,7 +14,7 @@ WrgPoint3d MiddleOf(const BBox& box) {
   return box.IsEmpty() ? WrgPoint3d() : box.Min() + (box.Max() - box.Min()) * 0.5;
 }
 
-// Of the rectangle that shows the plane.
+// The middle of the rectangle that shows the plane
 WrgPoint3d MiddleOf(const UloRef<QNxPlane>& plane) {
   if (!plane->IsWorkGeometry()) return {};
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<YLxWorkplaneNode>(plane);
@@ -26,7 +26,7 @@ WrgPoint3d MiddleOf(const UloRef<QNxPlane>& plane) {
   return origin + x * middle.x + y * middle.y;
 }
 
-// On the face and near the middle of its box.
+// A point on the face, near the middle of its box
 WrgPoint3d PointOn(const ZOxFACE& face) {
   const WrgPoint3d middle = zox::get_centroid_box(face), foot = zox::find_point_perp(face, middle);
   if (zox::point_in_face(foot, face) != zox::E_OutsideFace) return foot;
@@ -39,7 +39,7 @@ WrgPoint3d PointOn(const ZOxFACE& face) {
   return foot;
 }
 
-// Of several bodies the one in the middle.
+// The body in the middle of several
 ZOxBODY MiddleOne(const std::vector<ZOxBODY>& bodies) {
   const WrgPoint3d middle = zox::get_centroid_box({bodies.begin(), bodies.end()});
   ZOxBODY nearest;

@@ -30,7 +30,7 @@ LoftSet* LoftData::At(const Sets& sets, int index) {
                                                                      : nullptr;
 }
 
-// Nothing keeps on pointing at it.
+// Removes a section or rail, and all that points to it.
 void LoftData::Remove(Sets& sets, const LoftSet* set) {
   const auto found = std::ranges::find_if(sets, [set](const auto& one) { return set && one.get() == set; });
   if (found == sets.end()) return;

@@ -8,7 +8,7 @@ namespace {
 constexpr HWxSource Fail{"Request\\RQLoftRequest"};
 constexpr std::uint32_t kCannotCreate = 0xE04B6358, kCannotEdit = 0xE04B635A;
 
-// What is true or false stands on lines as a number.
+// Passes what is true or false as a number.
 void PassFlag(YLxLine& line, const wchar_t* key, bool& flag) {
   int number = flag;
   line(key, number);

@@ -69,8 +69,8 @@ const LoftCurve* Nearest(const Curves& curves, const WrgPoint3d& point) {
   return found == curves.end() ? nullptr : &*found;
 }
 
-// Where edges of bodies meet, a corner belongs to the one that goes on from there, the first corner to that which comes
-// back to it.
+// The curve at a corner. Where edges of bodies meet, the corner belongs to the one that goes on from there, the first
+// corner to that which comes back to it.
 const LoftCurve* CurveAt(const Curves& curves, const Points& corners, std::size_t corner) {
   const WrgPoint3d& other = corner ? corners[(corner + 1) % corners.size()] : corners.back();
   const auto isBetween = [&](const LoftCurve& curve) {
@@ -264,7 +264,7 @@ void LoftData::PickMapPoints() {
   }
 }
 
-// What the preview found out by itself becomes picks, which the user may change.
+// Makes picks, which the user may change, of the points that the preview found out by itself.
 void LoftData::AutoMap() {
   ClearMapCurves();
   std::vector<Points> corners;

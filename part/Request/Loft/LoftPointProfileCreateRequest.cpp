@@ -12,7 +12,7 @@ namespace {
 constexpr HWxSource Fail{"Request/LoftPointProfileCreateRequest"};
 constexpr std::uint32_t kNoPoint = 0xE04B352C;
 
-// With the kind of entity that a line which only tells the place means
+// Passes a pick with the kind of entity that is meant when the line only tells the place.
 void PassPick(YLxLine& line, const wchar_t* key, zox::EntityKind kind, _GeomId& id) {
   line(key, id);
   if (id.IsPoint()) id.kind = static_cast<std::uint32_t>(kind);

@@ -18,7 +18,7 @@ class LoftFormRequest final : public Request {
 };
 }  // namespace
 
-// What the bodies of the part have to do with it doesn't matter yet.
+// Finds the loft alone; what the bodies of the part have to do with it doesn't matter yet.
 bool LoftData::FindLoft() {
   const auto run = [this](const auto& request) {
     std::vector<ZOxBODY> bodies;

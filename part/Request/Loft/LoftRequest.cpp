@@ -35,7 +35,7 @@ HWxResult CheckSets(const LoftData& data, std::uint32_t cannot) {
   return {};
 }
 
-// Each section and rail is there, or has a request that can make it.
+// Refuses a loft unless each section and rail is there, or has a request that can make it.
 HWxResult CheckSources(GZxSceneDoc* document, const LoftData& data, std::uint32_t cannot) {
   const auto check = [&](const LoftSet& set) -> HWxResult {
     const LoftSetInputs inputs = set.GetInputs();
@@ -48,7 +48,7 @@ HWxResult CheckSources(GZxSceneDoc* document, const LoftData& data, std::uint32_
   return {};
 }
 
-// What a line says was checked when it was written.
+// Checks the picks. What a line says was checked when it was written.
 HWxResult CheckPicks(GZxSceneDoc* document, LoftData& data, bool creates, std::uint32_t cannot) {
   data.RemoveEmptySets(creates);
   HWX_TRY(CheckSources(document, data, cannot));

@@ -27,7 +27,7 @@ using namespace QNxLoftSectionState;
 namespace {
 constexpr std::uint32_t kSectionName = 0x604B6591, kLoopName = 0x604B6590, kPointName = 0x604B659D;
 
-// What a question about geometry fails with is nobody's affair.
+// Whether a question about geometry has an answer. What it fails with is nobody's affair.
 template <class Step>
 bool Works(Step step) {
   HWxResultMessageParent messages;
@@ -170,7 +170,7 @@ bool LoftWireSet::GetIsFrom2dSketch() const {
   return !GetProfile3d() && (GetProfile2d() || FirstRequest() == requests_[E_Flat]);
 }
 
-// Of the profile, or those of which the request will make one
+// The loops of the profile, or those of which the request will make one
 template <class Loop, class Sketch, class Profile>
 std::vector<UloRef<Loop>> LoftWireSet::Loops() const {
   if (const UloRef<Profile> profile(GetInputs().GetWires()); profile) return profile->GetLoops();

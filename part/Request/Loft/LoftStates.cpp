@@ -37,7 +37,7 @@ void TakeSets(FeatureStates& states, std::size_t position, std::vector<LoftSetIn
       [](LoftSetInputs& set, FeatureStates& own) { set.States(own); });
 }
 
-// Of a body, and shown below the feature
+// The border or edge of a body that a profile follows; it is shown below the feature.
 UloRef<QNxNode> FollowedBy(const UloRef<QNxProfile3d>& profile) {
   if (!profile) return {};
   if (const UloRef<QNxMatchedLoop> border = profile->GetMatchedLoop()) return border;
@@ -136,7 +136,7 @@ void LoftData::LetNewEndsGo(const UloRef<QNxFeature>& loft) {
   }
 }
 
-// Only the ends have a condition of their own.
+// Takes the sections, of which only the ends have a condition of their own.
 void LoftData::TakeSections(FeatureStates& states) {
   std::vector<LoftSetInputs> sections = GetSectionInputs();
   for (std::size_t i = 1; i + 1 < sections.size(); ++i) sections[i].SetTangentType(QNxLoftTangentTypeEnum::E_Tangent);

@@ -176,7 +176,7 @@ void TransformMove::UpdateTransformMatrix(const Fragment& fragment, const Units&
   }
 }
 
-// Only an edit names the parameters: those of a new feature are new.
+// Passes the keys of one move. Only an edit names the parameters: those of a new feature are new.
 void TransformMove::Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::wstring& number, bool creates) {
   const auto value = [&](const wchar_t* key, std::wstring& text, const wchar_t* nameKey, std::wstring& name) {
     line((key + number).c_str(), text);

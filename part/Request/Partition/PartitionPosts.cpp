@@ -114,7 +114,7 @@ HWxResult PartitionBuildState::DrawCircles(GZxSceneDoc* document) {
   return ConstrainEqualRadii(document, posts);
 }
 
-// Both are drawn about one point.
+// Draws the circles of post and hole about one point.
 HWxResult PartitionBuildState::CreatePostAndHoleCircles(GZxSceneDoc* document, const WrgPoint3d& centre,
                                                         double postRadius, double holeRadius,
                                                         const WrgMatrix3d& toSketch, UloRef<QNxArc2>& postArc,

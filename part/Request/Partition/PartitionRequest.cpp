@@ -203,7 +203,7 @@ bool Contains(const Circles& circles, const UloRef<QNxArc2>& circle) {
   return std::ranges::find(circles, circle) != circles.end();
 }
 
-// What keeps circles at their radius.
+// The constraints that keep circles at their radius
 template <class Constraint>
 QNxNodeSet ConstraintsOn(const Circles& circles) {
   QNxNodeSet found;
@@ -227,7 +227,7 @@ void DeleteCircles(const Circles& circles) {
   QNxFeatureUtil::DeleteNodes(gone, true);
 }
 
-// One list of circles, posts or holes, on its way through an edit.
+// A list of circles, posts or holes, on its way through an edit
 struct Row {
   Circles kept, removed, added;
 

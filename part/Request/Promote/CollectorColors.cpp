@@ -9,7 +9,7 @@
 #include "zo/entities/Entities.h"
 
 namespace {
-// In place of a colour they tell where it comes from.
+// The words that stand in place of a colour and tell where it comes from
 const wchar_t kAsBody[] = L"As Body", kAsSubGroup[] = L"As SubGroup", kAsGroup[] = L"As Group",
               kAsConstruction[] = L"As Construction";
 

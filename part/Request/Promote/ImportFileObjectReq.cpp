@@ -29,7 +29,7 @@ namespace {
 constexpr HWxSource Fail{"Request/SRExMakeImportFileObjectReq"};
 constexpr std::uint32_t kNothing = 0xE04B63FE, kNoPart = 0xE04B638C;
 
-// In the order in which the object lists them
+// The members of an imported group, in the order in which it lists them
 struct Members {
   QNxNodes composites, surfaces, others;
 

@@ -26,7 +26,7 @@ void RQxPromoteCopiedSketchRequest::DropMissing() {
   std::erase_if(sketches_, [](const auto& sketch) { return !sketch; });
 }
 
-// From below upwards
+// Promotes the sketches from below upwards.
 HWxResult RQxPromoteCopiedSketchRequest::_Execute(GZxSceneDoc* document) {
   DropMissing();
   std::ranges::sort(sketches_,

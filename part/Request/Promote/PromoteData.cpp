@@ -10,7 +10,7 @@ namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};
 constexpr std::uint32_t kFailed = 0xE04B633C;
 
-// What a line lists must be as many as it says.
+// Refuses a line that doesn't list as many things as it says.
 void Refuse(YLxLine& line, bool isWrong, int place) {
   if (isWrong && line.IsReading()) line.Try(Fail(kFailed, place));
 }
@@ -175,7 +175,7 @@ void PromoteData::PlacedBodies(YLxLine& line) {
   if (line.IsReading()) placed_ = std::move(all);
 }
 
-// Nothing else could find them when the line is replayed.
+// Passes free bodies whole: nothing else could find them when the line is replayed.
 void PromoteData::FreeBodies(YLxLine& line) {
   std::vector<std::wstring> texts;
   if (line.IsWriting()) std::ranges::transform(GetFreeBodies(), std::back_inserter(texts), zox::ToText);

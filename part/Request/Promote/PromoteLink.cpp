@@ -29,7 +29,7 @@ Places PlacesOf(const PromoteData::Occurrence& target) {
   return places;
 }
 
-// Where the source is from. A part may be there several times: then its place tells which one is meant.
+// The leaf that a source is from. A part may be there several times: then its place tells which one is meant.
 const PromoteData::Leaf* LeafOf(const PromoteData& data, const Places& targets, const PromoteSource& source) {
   const PromoteData::Leaf* found = nullptr;
   for (const PromoteData::Leaf& leaf : data.GetLeaves()) {
@@ -97,7 +97,8 @@ HWxResult ListTaken(const PromoteData& data, const Places& targets, const UloRef
   return {};
 }
 
-// What the link follows from now on: the new sources in its assembly, and the old ones whose bodies are still there.
+// The sources that the link follows from now on: the new ones in its assembly, and the old ones whose bodies are still
+// there.
 Followed FollowedFrom(const UloRef<QNxAssembly>& assembly, const UloRef<QNxFeature>& feature, Followed old,
                       const std::vector<Taken>& taken) {
   const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);

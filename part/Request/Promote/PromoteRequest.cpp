@@ -62,7 +62,7 @@ void RQxPromoteOrStitchCmdRequest::GetOtherChangedDocuments(GZxSceneDoc* documen
   }
 }
 
-// Also at another place: the part would follow itself.
+// Whether the target part itself is among the sources, also at another place: it would follow itself.
 bool RQxPromoteOrStitchCmdRequest::HasOccurrenceOfTargetPart() const {
   return data_->IsAssociativePromote() && std::ranges::any_of(data_->GetLeaves(), [&](const PromoteData::Leaf& leaf) {
            const UloRef<QNxFragment> fragment = leaf.body ? leaf.body->GetFragment() : nullptr;
@@ -198,8 +198,8 @@ HWxResult RQxPromoteOrStitchCmdRequest::MakeFeatures(GZxSceneDoc* document, cons
   return {};
 }
 
-// As they came: what was one body there, or was picked by faces, stays together. A sheet-metal part has room for just
-// one solid.
+// Makes features of the bodies as they came: what was one body there, or was picked by faces, stays together. A
+// sheet-metal part has room for just one solid.
 HWxResult RQxPromoteOrStitchCmdRequest::MakeFeaturesOfFile(GZxSceneDoc* document, const Sources& solids,
                                                            const Sources& surfaces) {
   const UloRef<QNxPart>& part = data_->GetContainingPart();

@@ -57,7 +57,7 @@ PromoteSource& AtPlaceOf(std::size_t face, const PromoteData& data, Sources& sou
   return first;
 }
 
-// Of the bodies on which the faces lie only these are taken, of all others nothing.
+// Chooses faces: of the bodies on which they lie only these are taken, of all others nothing.
 HWxResult ChooseFaces(const PromoteData& data, Sources& sources) {
   std::vector<ZOxBODY> bodies;  // of the faces so far
   for (const _GeomId& name : data.GetFaces()) {

@@ -14,7 +14,7 @@ namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};
 constexpr std::uint32_t kCannotRemove = 0xE04B63D7, kNoPart = 0xE04B638C;
 
-// What a joined body shows of one that it was made from. What lies within the others can't be picked.
+// The faces of a part that a joined body shows. What lies within the others can't be picked.
 std::vector<zox::EntityName> ShownOf(const zox::Topology& part, const zox::Topology& joined) {
   std::vector<zox::EntityName> shown;
   for (const zox::Face& face : part.Faces()) {

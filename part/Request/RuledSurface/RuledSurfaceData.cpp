@@ -53,7 +53,7 @@ void RuledSurfaceEdgeFacePair::SetFace(const ZOxFACE& face) {
   Highlight();
 }
 
-// Each face once
+// Highlights each face once.
 void RuledSurfaceEdgeFacePair::Highlight() const {
   const SmartPtr<GZxSelectionSet> shown = owner_->GetHighlightSelSet();
   if (highlight_ && !shown->Contains(highlight_)) shown->Add(highlight_);

@@ -10,7 +10,8 @@
 #include "yl/select/PathTo.h"
 
 namespace {
-// One loop of all curves in the set, or several when they don't hang together: no path is made of these.
+// The request for one loop of all curves in the set, or for several when they don't hang together: no path is made of
+// these.
 template <class Request, class Selection, class Curve>
 SmartPtr<Request> RequestOf(const SmartPtr<GZxSelectionSet>& picks) {
   std::vector<UloRef<Curve>> curves;

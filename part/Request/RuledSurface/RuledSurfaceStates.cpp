@@ -160,7 +160,7 @@ void RuledSurfaceData::TakePath(FeatureStates& states) {
   if (before && !before->IsUsed()) Ulo::Delete(before);
 }
 
-// Those of the path and of the direction stand below the feature.
+// Consumes the sketches of the path and of the direction, which stand below the feature.
 void RuledSurfaceData::ConsumeSketches(const FeatureStates& states) const {
   if (!states.Result().IsOk()) return;
   QNxNodeSet taken;

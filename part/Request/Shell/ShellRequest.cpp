@@ -33,7 +33,7 @@ HWxResult RQxShellEditDataRequest::_PreExecute(GZxSceneDoc* document) {
   return {};
 }
 
-// Where the edit gives faces a thickness of their own, the other members of a part family keep the common one.
+// Leaves the other members of a part family their common thickness where the edit gives faces one of their own.
 HWxResult RQxShellEditDataRequest::_PostExecute(GZxSceneDoc* document) {
   int row = -1;
   QNxDeselTable* table = YLxPartDeselUtil::GetTableInEditScope(document, &row);

@@ -59,7 +59,7 @@ struct Place {
   WrgPoint3d point;
   WrgVector3d direction;
 };
-// At a share of the way along a curve, as its loop runs, in the coordinates of the sketch.
+// The place at a share of the way along a curve, as its loop runs, in the coordinates of the sketch
 Place PlaceOn(const QNxCurve2Traversal& piece, double share) {
   const auto lift = [](const WrgPoint2d& point) { return WrgPoint3d(point.x, point.y, 0); };
   const WrgPoint3d start = lift(piece.GetCurve()->GetStartPosition()), end = lift(piece.GetCurve()->GetEndPosition());
@@ -159,7 +159,7 @@ void PartingLineData::TakeTool(FeatureStates& states) {
   if (tool_ == E_ToolBody) ShowToolBody();
 }
 
-// Both halves look like the body that they come from. They stay as long as it is the same.
+// Takes the bodies of both halves, which look like the body that they come from. They stay as long as it is the same.
 void PartingLineData::TakeNewBodies(FeatureStates& states, const UloRef<QNxBody>& blankBefore) {
   if (states.IsReading() || !states.Result().IsOk()) return;
   const UloRef<QNxFeature>& feature = states.Feature();

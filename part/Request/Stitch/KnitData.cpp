@@ -125,7 +125,7 @@ HWxResult KnitData::ChooseBodies(const FeatureStates& states) {
   return {};
 }
 
-// What closes to a solid becomes the stored solid of the part, when that is free.
+// Chooses the stored solid of the part, when that is free, for what closes to a solid.
 void KnitData::ChooseStoredSolid(const FeatureStates& states) {
   closes_ = false;
   if (intoReused_ || staysSurface_) return;

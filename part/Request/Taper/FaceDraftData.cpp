@@ -311,7 +311,7 @@ void FaceDraftData::TakeFixedObject(FeatureStates& states) {
   }
 }
 
-// What the direction was picked from. When that is gone, the picking starts anew.
+// Reads what the direction was picked from. When that is gone, the picking starts anew.
 void FaceDraftData::ReadPull() {
   if (!GetVector()) return;
   draftVector_ = GetVector()->GetVector();

@@ -30,7 +30,7 @@ void FDFaceObserver::OnAdded(const SmartPtr<GZxSelectionSet>& added) {
   data_->RebuildGraphics();
 }
 
-// Those next to the pick stay when the face turns.
+// Finds the edges next to the pick, which stay when the face turns.
 void FDFaceObserver::FindFixingEdges(const Selection& pick) {
   auto* face = As<KVxFaceSelection>(pick);
   const bool isByEdges =

@@ -54,7 +54,7 @@ class Glyph {
     Add<TQxDisplayOpenArc>(arc);
     Add<FaceDraftArrowHead>(apex, apex - arc.endPoint());
   }
-  // At the same size on the screen about this point.
+  // Adds a list that keeps its size on the screen about a point.
   UloRef<TQxDisplayList> AddTo(const UloRef<TQxDisplayList>& parent, const WrgPoint3d& anchor) {
     list_->GetAttributes()->Push(
         UloRef<TQxPrimAttribute>(Ulo::New<TQxNonScalablePrimAttr>(segment_, kScreenSize, anchor, 1.0, 1)));
@@ -76,7 +76,7 @@ class Glyph {
 double Folded(double angle) { return angle > kPi ? 2 * kPi - angle : angle; }
 bool PointsAlong(const WrgVector3d& a, const WrgVector3d& b) { return a.angleTo(b) < kPi / 2; }
 
-// Where the glyph of a face stands that turns about a plane.
+// The place of the glyph for a face that turns about a plane
 struct PlaneAnchor {
   WrgPoint3d middle;
   WrgVector3d along;

@@ -32,7 +32,7 @@ HWxResult FaceDraftRequest<Frame>::InitFromTranscript(GZxSceneDoc* document, con
   return {};
 }
 
-// Both angles count, whatever the direction.
+// Checks both angles, which count whatever the direction is.
 template <class Frame>
 HWxResult FaceDraftRequest<Frame>::ValidateInputs(GZxSceneDoc* document) {
   if (!this->data_) return Fail(kCannotCreate, 51);

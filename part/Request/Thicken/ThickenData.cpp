@@ -28,7 +28,7 @@ constexpr uint32_t kCannotCreate = 0xE04B638D, kCannotEdit = 0xE04B638F;
 
 std::wstring firstOffset;
 
-// It lost faces since it was made.
+// Whether a body was a solid and has lost faces since it was made.
 bool WasSolid(const UloRef<QNxBody>& body) {
   const XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(body), true);
   return manager && manager->IsSurface(body->GetNodeId()) && manager->WasOriginallySolid(body->GetNodeId());

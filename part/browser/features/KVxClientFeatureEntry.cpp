@@ -19,7 +19,7 @@
 ULO_REGISTER(KVxClientFeatureEntry)
 
 namespace {
-// What the add-in has said of an element holds before what its entry says.
+// Lets what the add-in has said of an element hold before what its entry says.
 class KVxClientFeatureModifier final : public LHxPassThruModifier {
  public:
   explicit KVxClientFeatureModifier(const LHxContext& context) : LHxPassThruModifier(context) {}
@@ -75,7 +75,7 @@ std::vector<UloRef<QNxFeature>> FeaturesOf(const UloRef<QNxClientFeature>& featu
   return features;
 }
 
-// Without those that another feature of the group uses up: they stand below that one.
+// The bodies of a client feature without those that another feature of the group uses up: they stand below that one.
 std::vector<UloRef<QNxBody>> BodiesOf(const UloRef<QNxClientFeature>& feature) {
   std::vector<UloRef<QNxBody>> bodies, consumed;
   auto* kinds = Ulo::StaticInterfaceSet()->Find<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil());

@@ -60,7 +60,7 @@ bool InitialisesComposite(const UloRef<QNxFeature>& feature) {
                      [](const UloRef<QNxState>& state) { return static_cast<bool>(UloRef<QNxMultiBody>(state)); });
 }
 
-// That has the feature among its elements, or a derived one which collects it
+// The client feature that has the feature among its elements, or a derived one which collects it
 UloRef<QNxClientFeature> ClientFeatureOf(const UloRef<QNxFeature>& feature) {
   const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();
   const UloRef<QNxNode> collector = collected ? collected->GetParent() : nullptr;
@@ -96,7 +96,7 @@ Bodies StaticBodiesOf(const UloRef<QNxFeature>& feature, const Bodies& listed) {
   }
   return found;
 }
-// On the flat pattern bodies have no rows, which give them their labels else.
+// Labels the bodies that a feature has made. On the flat pattern they have no rows, which give them their labels else.
 void LabelBodies(const UloRef<QNxFeature>& feature) {
   KVxPartDoc* document = KVxPartDoc::Of(feature);
   for (const UloRef<QNxBody>& body : document ? QNxFeatureUtil::GetMadeBodies(feature) : Bodies()) {
@@ -163,7 +163,7 @@ void KVxFeatureEntry::UpdateFlags(const UloRef<QNxFeature>& feature) {
   }
 }
 
-// What is known of the quality of an imported body.
+// Notes what is known of the quality of an imported body.
 void KVxFeatureEntry::UpdateBaseFlags(const UloRef<QNxFeature>& feature) {
   SetStateFlag(E_GoodBody, false);
   const UloRef<QNxBody> body = feature->State<QNxBody>(QNxBase::kResult);

@@ -45,7 +45,7 @@ void KVxMeshFeatureEntry::Begin(const UloRef<QNxMeshFeature>& mesh) {
   meshId_ = mesh->GetNodeId();
 }
 
-// What a design view says of the folder holds for a mesh that it says nothing of.
+// Whether the mesh is shown. What a design view says of the folder holds for a mesh that it says nothing of.
 bool KVxMeshFeatureEntry::IsShown(const LHxContext& context) const {
   bool shown = true;
   if (!HasDesignViewOverride(context, shown)) {
@@ -55,7 +55,7 @@ bool KVxMeshFeatureEntry::IsShown(const LHxContext& context) const {
   return KVxEntryFrame::IsShown(context);
 }
 
-// What has changed in the store of meshes since the entry was stored is worked out when the part is there.
+// Works out, when the part is there, what has changed in the store of meshes since the entry was stored.
 HWxResult KVxMeshFeatureEntry::PostRestore(uint16_t stored) {
   HWX_TRY(KVxMeshEntryBase::PostRestore(stored));
   UloSegment* core = Ulo::SegmentOf(Subject());

@@ -49,7 +49,8 @@ std::wstring KVxPatternEntry::GetHowToHelp() const {
 
 void KVxPatternEntry::GoodbyeChild(const LHxEntry* child) { shown_.Remove(UloRef<LHxEntry>(child)); }
 
-// Of what a feature's entry does, a pattern's only keeps its place below the bodies.
+// Brings the pattern and its own entries up to date. Of what a feature's entry does, it only keeps its place below the
+// bodies.
 bool KVxPatternEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
   const UloRef<QNxPattern> pattern = Pattern();
   if (!pattern) return KVxEntryBase::Touch(manager, hint, data);
@@ -144,7 +145,7 @@ bool KVxPatternEntry::ListSolids(KVxEntryManager* manager, const UloRef<QNxPatte
   return true;
 }
 
-// What was made for the second and further occurrences stands below them.
+// Lists what was made for the second and further occurrences below them.
 void KVxPatternEntry::NestNodes(KVxEntryManager* manager, const UloRef<QNxPattern>& pattern) {
   const UloRef<QNxOccurrenceCollection> made = pattern->GetOccurrenceCollection();
   const uint64_t count = made ? uint64_t{made->GetCount1()} * made->GetCount2() : 0;

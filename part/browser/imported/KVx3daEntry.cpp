@@ -18,7 +18,7 @@ ULO_REGISTER(KVx3daEntry)
 namespace {
 constexpr uint32_t kSuppressedFont = 8;
 
-// With all groups of annotations that it belongs to.
+// Whether an annotation is seen, with all groups of annotations that it belongs to.
 bool IsSeen(const UloRef<YLx3DAnnotationNode>& node, const UloRef<QNxObject>& annotation) {
   if (!YLxSceneNodeUtil::IsNodeUserVisible(node)) return false;
   const YLx3daFrameworkUtility util;

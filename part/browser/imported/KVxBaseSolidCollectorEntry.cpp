@@ -33,7 +33,7 @@ ULO_REGISTER(KVxBaseSolidCollectorEntry)
 namespace {
 bool IsBase(const UloRef<QNxFeature>& feature) { return feature && feature->GetTemplateGUID() == QNxBase::g_guid; }
 
-// In the document whose window shows the entry. What has no graphics yet counts as seen.
+// Whether a body is seen in the document whose window shows the entry. What has no graphics yet counts as seen.
 bool IsSeen(GZxSceneDoc* document, const UloRef<QNxBody>& body) {
   GZxSceneDoc* top = document ? SVxDocUtil::GetTopMostDocument(document) : nullptr;
   if (!top || !TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body)) return true;
@@ -145,7 +145,7 @@ void KVxBaseSolidCollectorEntry::UpdateErrorEntries(KVxEntryManager* manager) {
   ErrorEntry::BuildErrorEntries(manager, Feature(), this, File(), children);
 }
 
-// In place of the feature's entry, which may be in the middle of a touch: it goes when that is over.
+// Takes the place of the feature's entry, which may be in the middle of a touch: it goes when that is over.
 void KVxBaseSolidCollectorEntry::MoveUnderBodies(KVxEntryManager* manager) {
   const UloRef<QNxFeature> feature = Feature();
   if (!StandsFor(feature)) return;

@@ -70,7 +70,7 @@ KVxDerivedOccFeatureEntry::KVxDerivedOccFeatureEntry(const UloRef<LHxEntry>& par
   Begin(feature);
 }
 
-// Until it is touched, a feature that joins or cuts is called after the file of its component.
+// Calls a feature that joins or cuts after the file of its component, until it is touched.
 void KVxDerivedOccFeatureEntry::Begin(const UloRef<QNxDerivedOccFeature>& feature) {
   if (!feature || feature->GetTemplateGUID() != QNxDerivedOccBoolean::g_guid) return;
   const UloRef<QNxOccurrence> occurrence = feature->GetOcc();
@@ -82,7 +82,7 @@ SmartPtr<HWxSelection> KVxDerivedOccFeatureEntry::BuildSelection(const LHxContex
   return KVx::SelectByClient(*this, context);
 }
 
-// In any other state it keeps the icon that it had.
+// The icon by the state of the component; in any other state the one that it had.
 const HWxGUID& KVxDerivedOccFeatureEntry::GetIconGuid() const {
   if (!Subject().IsLoaded()) return iconKey_;
   switch (Node()->GetState()) {

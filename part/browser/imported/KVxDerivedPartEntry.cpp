@@ -23,7 +23,7 @@ ULO_REGISTER(KVxDerivedPartEntry)
 ULO_REGISTER(KVxDerivedBodyEntry)
 
 namespace {
-// What became of the bodies
+// The forms that the bodies have taken
 enum EResult { kAllBodies, kMergedFaces, kSeams, kComposite, kWorkBodies };
 
 using Icons = KVxIconKeys<KVxDerivedPartEntry>;
@@ -45,7 +45,7 @@ uint32_t HealthIcon(const QNxNode& node) {
   return node.IsSick() ? YLxBrowserUtil::WarningIcon() : LHx::kNoIcon;
 }
 
-// Where the component is that a link has lost; empty when it is there after all.
+// The place of the component that a link has lost; empty when it is there after all.
 std::wstring LostComponent(const QNxDerivedCollector& link, bool isAssembly) {
   const UloRef<QNxComponentDef> definition = link.GetCompDef();
   const UloRef<QNxComponent> component = definition ? definition->GetComponent() : nullptr;
@@ -185,7 +185,7 @@ void KVxDerivedBodyEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
   if ((hint & E_All) && manager && Node() && !isFlatPattern) PlaceUnderBodyEntry(manager);
 }
 
-// What belongs to a client feature or to a composite is placed with that.
+// Places the entry below that of its body. What belongs to a client feature or to a composite is placed with that.
 void KVxDerivedBodyEntry::PlaceUnderBodyEntry(KVxEntryManager* manager) {
   const UloRef<QNxDerivedBodyCollector> collector = Node();
   if (QNxClientFeature::OwnerOf(QNxBrowserUtil::GetBrowserParent(collector))) return;

@@ -40,7 +40,7 @@ std::optional<bool> IsShownWithFile(const UloRef<QNxNode>& child) {
   return IsOfSurfaces(feature) && IsSeen<KVxBodyNode>(feature->GetOutputBody());
 }
 
-// One of its children is enough. Nothing when none counts.
+// Whether any child of the group is shown: one is enough. Nothing when none counts.
 std::optional<bool> ShowsAny(const UloRef<QNxImportFileObjectCollector>& file) {
   std::optional<bool> shown;
   for (const UloRef<QNxNode>& child : file ? file->GetChildren() : QNxNodes()) {

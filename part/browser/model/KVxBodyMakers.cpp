@@ -15,7 +15,7 @@
 #include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 
-// One body that the user sees is enough; when there is none, the last one tells.
+// Whether the user sees a feature by its bodies: one is enough, and when there is none, the last one tells.
 KVx::Seen KVx::SeenByBodies(const KVxEntryBase& maker, const LHxContext& context) {
   bool byView = false;
   for (const UloRef<LHxEntry>& parent : maker.Parents()) {

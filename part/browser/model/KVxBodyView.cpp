@@ -32,7 +32,8 @@ void KVx::CollectBodyEntries(const UloRef<LHxEntry>& entry, std::vector<UloRef<K
   }
 }
 
-// Of one of these classes or a derived one. By name, since some of them live in modules that need not be there.
+// Whether an entry is of one of these classes or a derived one. By name, since some of them live in modules that need
+// not be there.
 static bool IsEntryOf(const UloRef<LHxEntry>& entry, std::initializer_list<std::string_view> classes) {
   for (const UloMetaType* type = entry.TypeOf(); type; type = type->Base()) {
     if (std::find(classes.begin(), classes.end(), type->Name()) != classes.end()) return true;

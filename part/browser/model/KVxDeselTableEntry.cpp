@@ -209,7 +209,7 @@ HWxResult KVxDeselTableEntry::PostClone(const UloIDed& source, UloCloneCommander
   return KVxEntryFrame::PostClone(source, commander);
 }
 
-// What earlier revisions lack is found when all of the document is there. The kinds of the second one differ.
+// Finds what earlier revisions lack, when all of the document is there. The kinds of the second one differ.
 HWxResult KVxDeselTableEntry::PostRestore(uint16_t stored) {
   const auto collect = [this](UloSegment* segment, uint32_t number) {
     if (auto* context = Ulo::SegmentMigrationContextUloRef(segment, Meta(), number)) context->Add(UloRefBase(this));

@@ -37,7 +37,7 @@ Interface* Find(const GZxSceneDoc* document, const HWxGUID& id) {
   return FindInterface<Interface>(document ? document->Interfaces() : nullptr, id);
 }
 
-// What tells whether the part heads a family or is a member of one; null for all other parts.
+// The interface that tells whether the part heads a family or is a member of one; null for all other parts.
 IFxDesel* FamilyOf(const GZxSceneDoc* document) {
   auto* component = Find<IFxComponent>(document, HWxGuidForIFxComponent());
   return component && component->IsTableDriven() ? Find<IFxDesel>(document, HWxGuidForIFxDesel()) : nullptr;
