@@ -5,7 +5,6 @@
 #include <BRepBndLib.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepTools.hxx>
-#include <BRep_Builder.hxx>
 #include <Bnd_Box.hxx>
 #include <GeomAPI_IntCS.hxx>
 #include <GeomAdaptor_Curve.hxx>
@@ -22,6 +21,7 @@
 #include "zo/body/Measure.h"
 #include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
 #include "zo/cut/Sheets.h"
 #include "zo/cut/Split.h"
 #include "zo/names/Naming.h"
@@ -254,15 +254,7 @@ HWxResult MakePipes(FeatureName feature, const Outlines& wires, std::span<const 
     made = std::move(parts.front());
     return {};
   }
-  BRep_Builder builder;
-  TopoDS_Compound all;
-  builder.MakeCompound(all);
-  Naming naming(feature);
-  for (const TopologyPtr& part : parts) {
-    builder.Add(all, part->Kernel().shape);
-    naming.FollowImages(*part, [](const TopoDS_Shape& face) { return face; });
-  }
-  return naming.Publish(all, made);
+  return PutTogether(feature, parts, made);
 }
 
 bool MeetsItself(const Topology& body) {
