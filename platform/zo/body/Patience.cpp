@@ -7,7 +7,8 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <exception>
-#include <unordered_map>
+#include <limits>
+#include <map>
 
 namespace zox {
 namespace {
@@ -19,7 +20,8 @@ constexpr long kPoints = 60'000'000, kPointsOfSurface = 1'000'000;
 struct Account {
   bool isOpen = false;
   long left = 0, floor = 0;
-  std::unordered_map<const Geom_Surface*, Handle(Geom_Surface)> known;  // keeps them, or a new one may have the address
+  // Surfaces with their places. Keeps them, or a new one may have the address.
+  std::map<std::pair<const Geom_Surface*, int>, Handle(Geom_Surface)> known;
 };
 thread_local Account account;
 
@@ -32,8 +34,11 @@ void Take(long points) {
 
 void Meet(const TopoDS_Face& face) {
   if (!account.isOpen) return;
-  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-  if (!surface.IsNull() && account.known.try_emplace(surface.get(), surface).second) account.left += kPointsOfSurface;
+  TopLoc_Location place;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(face, place);  // with the place applied it is new each time
+  if (surface.IsNull()) return;
+  const std::pair key(surface.get(), place.HashCode(std::numeric_limits<int>::max()));
+  if (account.known.try_emplace(key, surface).second) account.left += kPointsOfSurface;
 }
 
 }  // namespace

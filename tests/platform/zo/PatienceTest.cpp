@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <TopoDS.hxx>
 
 #include "zo/body/KernelCall.h"
 
@@ -41,4 +44,24 @@ TEST(Patience, EndsAWayAndLeavesTheNextItsTurn) {
                 return {};
               }).IsOk())
       << "plain surfaces are quick";
+}
+
+// The kernel asks for the surface of a face that was moved again and again, and gets a new one each time.
+TEST(Patience, GivesMoreForASurfaceOnlyOnce) {
+  const Handle(Geom_Surface) ball = new Geom_SphericalSurface(gp_Ax3(), 1);
+  const Handle(Geom_Surface) spline =
+      GeomConvert::SurfaceToBSplineSurface(new Geom_RectangularTrimmedSurface(ball, 0.0, 1.0, 0.0, 1.0));
+  gp_Trsf along;
+  along.SetTranslation({5, 0, 0});
+  const TopoDS_Shape moved = BRepBuilderAPI_MakeFace(spline, 1e-7).Face().Moved(along);
+  const std::function<HWxResult(int)> attempt = [&](int depth) -> HWxResult {
+    const bool isDone = Attempt([&]() -> HWxResult {
+      if (depth > 1) return attempt(depth - 1);
+      for (int i = 0; i < 1000; ++i) Take(BRepAdaptor_Surface(TopoDS::Face(moved)).Surface(), 10000);
+      return {};
+    });
+    EXPECT_EQ(isDone, depth > 1);
+    return {};
+  };
+  EXPECT_TRUE(KernelCall([&] { return attempt(12); }).IsOk());
 }
