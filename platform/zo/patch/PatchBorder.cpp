@@ -4,6 +4,7 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
@@ -139,6 +140,14 @@ gp_Vec PatchPiece::Along(double share) const {
 EdgeFrame PatchPiece::Beside(double share) const {
   const bool runsAlike = isReversed == (edge.Orientation() == TopAbs_REVERSED);
   return {edge, face, runsAlike ? share : 1 - share};
+}
+
+PatchPiece PatchPiece::Moved(const gp_Trsf& by) const {
+  PatchPiece moved = *this;
+  BRepBuilderAPI_Transform whole(GoesOn() ? TopoDS_Shape(face) : TopoDS_Shape(edge), by, true);
+  moved.edge = TopoDS::Edge(whole.ModifiedShape(edge).Oriented(edge.Orientation()));
+  if (GoesOn()) moved.face = TopoDS::Face(whole.Shape());
+  return moved;
 }
 
 TopoDS_Wire WireOf(const PatchRing& ring) {

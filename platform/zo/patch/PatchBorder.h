@@ -27,6 +27,7 @@ struct PatchPiece {
   gp_Pnt At(double share) const;  // along the ring
   gp_Vec Along(double share) const;
   EdgeFrame Beside(double share) const;  // the face, whose `out` points into the patch
+  PatchPiece Moved(const gp_Trsf& by) const;
   gp_Pnt Start() const { return At(0); }
   gp_Pnt End() const { return At(1); }
 };

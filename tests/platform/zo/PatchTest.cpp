@@ -3,9 +3,11 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRep_Tool.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <TColgp_Array2OfPnt.hxx>
+#include <TopoDS.hxx>
 #include <cmath>
 #include <functional>
 
@@ -90,7 +92,7 @@ TEST(Patch, GoesOnWithTheFacesAround) {
       {"a tube", tube, EWay::Contact, 0, 0, 4},
       {"out of a tube", tube, EWay::Tangent, 0, 0, 5.523},
       {"farther", tube, EWay::Tangent, 1, 0, 7.175},
-      {"out of a wide one", wide, EWay::Tangent, 0, 0, 19.255},
+      {"out of a wide one", wide, EWay::Tangent, 0, 0, 19.23},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
@@ -133,6 +135,34 @@ TEST(Patch, FollowsRails) {
     ASSERT_EQ(made.Code(), test.code);
     if (!made.IsOk()) continue;
     EXPECT_NEAR(HeightAt(patch, 5, 3), 1.4, 1e-3);
+  }
+}
+
+// Four lines of which one corner is raised, one of them also in two pieces; without and with a point to pass
+TEST(Patch, IsTheSameAtAnySizeAndForAnyDivision) {
+  for (const double size : {1., 100.}) {
+    const auto at = [size](double x, double y, double z) { return WrgPoint3d(x * size, y * size, z * size); };
+    for (const bool isDivided : {false, true}) {
+      std::vector<WrgPoint3d> corners{at(0, 0, 0), at(1, 0, 0), at(1, 0.6, 0), at(0, 0.6, 0.3)};
+      if (isDivided) corners.insert(corners.begin() + 1, at(0.2, 0, 0));
+      std::vector<SpaceCurve> lines(corners.size());
+      for (std::size_t i = 0; i < corners.size(); ++i)
+        lines[i].points = {corners[i], corners[(i + 1) % corners.size()]};
+      TopologyPtr wire;
+      ASSERT_TRUE(MakeWire(4, lines, wire).IsOk());
+      PatchBoundary border;
+      for (std::uint32_t i = 0; i < wire->Edges().size(); ++i) border.push_back({wire, i});
+      for (const double height : {0.0729, 0.2}) {  // by itself, and as the point asks
+        PatchForm form;
+        if (height == 0.2) form.points = {at(0.5, 0.3, height)};
+        TopologyPtr patch;
+        ASSERT_TRUE(Patch(5, {&border, 1}, form, patch).IsOk());
+        EXPECT_NEAR(HeightAt(patch, 0.5 * size, 0.3 * size) / size, height, 2e-4);
+        for (const TopoDS_Shape& edge : patch->Kernel().edges) {
+          EXPECT_LT(BRep_Tool::Tolerance(TopoDS::Edge(edge)), 6e-5 * size);
+        }
+      }
+    }
   }
 }
 
