@@ -17,6 +17,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/offset/FindPoint.h"
+#include "zo/offset/PlainSurface.h"
 
 namespace zox {
 namespace {
@@ -69,7 +70,9 @@ bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double>
 bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance) {
   if (CrossesItself(image)) return true;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(source);
+  const std::optional<PlainSurface> plain = PlainSurface::Of(source);
   const auto isOff = [&](const gp_Pnt& point) {
+    if (plain) return std::abs(std::abs(plain->HeightOf(point)) - std::abs(distance)) > 1e-4;  // also past a tip
     const GeomAPI_ProjectPointOnSurf nearest(point, surface);
     return nearest.NbPoints() == 0 || std::abs(nearest.LowerDistance() - std::abs(distance)) > 1e-4;
   };

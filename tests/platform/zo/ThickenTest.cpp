@@ -15,6 +15,12 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(3, 1).Solid());
   const TopologyPtr slotted = Published(1, Without(Block(20, 10, 6), Block(4, 9, 9, {8, 5, -1})));
+  const TopologyPtr solidCone = Published(1, BRepPrimAPI_MakeCone(2, 0, 5).Solid());
+  const EntityName side = FaceAt(*solidCone, 1, 0, 2.5);
+  const auto aboutCone = [](double by) {  // what its side passes over; the new one has a tip of its own
+    const double slant = std::sqrt(29);
+    return std::abs(2 * kPi * slant * by + 5 * kPi * by * by + kPi / 3 * 25 / (2 * slant) * by * by * by);
+  };
   const EntityName only = flat->Faces()[0].name, wall = FaceAt(*half, 0, -3, 4);
   const EntityName top = FaceAt(*block, 5, 3, 4), end = FaceAt(*block, 10, 3, 2);
   const struct {
@@ -33,6 +39,8 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
       {"beyond its axis", half, {{wall, -4}}, EThick::Solid, 0},
       {"a ring", ring, {{ring->Faces()[0].name, 1.5}}, EThick::Solid, 6 * kPi * kPi * (2.5 * 2.5 - 1)},
       {"a ring that grows into itself", ring, {{ring->Faces()[0].name, 2.1}}, EThick::Solid, 0},
+      {"a cone", solidCone, {{side, 0.1}}, EThick::Solid, aboutCone(0.1)},
+      {"a cone inwards", solidCone, {{side, -0.1}}, EThick::Solid, aboutCone(-0.1)},
       {"two faces of a block", block, {{top, 1}, {end, 2}}, EThick::Solid, 12 * 6 * 5 - 240},
       {"two apart", block, {{top, 1}, {FaceAt(*block, 5, 3, 0), 1}}, EThick::Solid, 120},
       {"walls of a slot that meet",
