@@ -323,6 +323,8 @@ TEST_F(LinkedParts, KeepWhatIsBuiltOnThemWhenTheyGetAnotherSource) {
   MakePlate(other);
   ASSERT_OK(exchange(other));
   ExpectVolumes(target, {3.004});
+  ASSERT_OK(Replay(other, {L"Create Split Feature | Split Method = Int 1 | Split Faces = ENTITYVect @1,1,1 | All Faces "
+                           L"Index = Bool false | Split Tool = Int 1 | Origin Work Plane = String \"YZ Plane\" |; 60"}));
   ASSERT_OK(Edit(other, L"height", L"3 cm"));
   ASSERT_OK(Update());
   ExpectVolumes(target, {6.124});
