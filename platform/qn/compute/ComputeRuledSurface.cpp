@@ -12,6 +12,7 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "zo/body/KernelCall.h"
+#include "zo/body/Reach.h"
 #include "zo/surface/Crossing.h"
 #include "zo/surface/RuledSurface.h"
 #include "zo/surface/Stitch.h"
@@ -89,8 +90,7 @@ HWxResult RuleEdges(QNxFeatureStep& step, const zox::RuledForm& form, zox::Topol
   }
   made = sheets.front();
   if (sheets.size() == 1) return {};
-  constexpr double kTouching = 1e-6;
-  HWX_TRY(zox::Stitch(step.Id(), sheets, kTouching, true, made));
+  HWX_TRY(zox::Stitch(step.Id(), sheets, zox::kNearest, true, made));
   return zox::RefuseCrossing(*made);
 }
 

@@ -17,12 +17,12 @@
 #include <numeric>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 
 namespace zox {
 namespace {
 
 using Names = std::vector<EntityName>;
-constexpr double kNear = 1e-6;
 
 gp_Pnt ToPnt(const WrgPoint3d& point) { return {point.x, point.y, point.z}; }
 
@@ -145,10 +145,10 @@ class Spot {
     const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
     std::pair nearest(std::numeric_limits<double>::max(), parts.front().second);
     for (const auto& [least, part] : parts) {
-      if (least > nearest.first + kNear) break;
+      if (least > nearest.first + kNearest) break;
       const double distance = BRepExtrema_DistShapeShape(vertex, body_.Kernel().parts[part]).Value();
-      const bool isFirst = std::abs(distance - nearest.first) <= kNear && part < nearest.second;
-      if (isFirst || distance < nearest.first - kNear) nearest = {distance, part};
+      const bool isFirst = std::abs(distance - nearest.first) <= kNearest && part < nearest.second;
+      if (isFirst || distance < nearest.first - kNearest) nearest = {distance, part};
     }
     return KnownPart(nearest.second);
   }
@@ -298,7 +298,7 @@ std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, Ent
     for (const gp_Pnt& point : PointsOfParts(spot.OutlinesOf(known), shape)) {
       if (spot.KnownAt(point) != known) continue;
       const BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point).Vertex(), shape);
-      if (nearest.Value() < least - kNear) place = nearest.PointOnShape2(1), least = nearest.Value();
+      if (nearest.Value() < least - kNearest) place = nearest.PointOnShape2(1), least = nearest.Value();
     }
     return {};
   });

@@ -7,6 +7,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Naming.h"
 
@@ -58,9 +59,8 @@ HWxResult Divide(const Topology& body, std::vector<TopologyPtr>& lumps) {
 HWxResult UniteMeetingLumps(FeatureName feature, TopologyPtr& body) {
   const std::size_t count = body->Lumps().size();
   if (count < 2 || !body->IsSolid()) return {};
-  constexpr double kNear = 1e-6;
   std::vector<BBox> boxes;
-  for (std::uint32_t i = 0; i < count; ++i) boxes.push_back(BoxOf(*body, EntityKind::Lump, i).GrownBy(kNear));
+  for (std::uint32_t i = 0; i < count; ++i) boxes.push_back(BoxOf(*body, EntityKind::Lump, i).GrownBy(kNearest));
   std::vector<char> mayMeet(count);
   for (std::size_t i = 0; i < count; ++i) {
     for (std::size_t k = 0; k < i; ++k) {

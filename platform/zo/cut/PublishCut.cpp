@@ -12,6 +12,7 @@
 #include <unordered_set>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/FarParts.h"
 #include "zo/names/Naming.h"
 
@@ -60,9 +61,9 @@ bool IsWinding(const TopoDS_Face& face) {
 // Whether two faces that have an edge in common seem to lie in one surface.
 bool LooksSame(const TopoDS_Face& a, const TopoDS_Face& b) {
   const BRepAdaptor_Surface first(a, false), second(b, false);
-  constexpr double kAngle = 1e-3;
-  if (first.GetType() == GeomAbs_Plane) return first.Plane().Axis().IsParallel(second.Plane().Axis(), kAngle);
-  if (first.GetType() == GeomAbs_Cylinder) return first.Cylinder().Axis().IsParallel(second.Cylinder().Axis(), kAngle);
+  if (first.GetType() == GeomAbs_Plane) return first.Plane().Axis().IsParallel(second.Plane().Axis(), kSmoothFaces);
+  if (first.GetType() == GeomAbs_Cylinder)
+    return first.Cylinder().Axis().IsParallel(second.Cylinder().Axis(), kSmoothFaces);
   return true;
 }
 
