@@ -89,11 +89,12 @@ bool IsIn(const Topology& body, const gp_Pnt& point) {
   return BRepClass3d_SolidClassifier(body.Kernel().shape, point, 1e-7).State() == TopAbs_IN;
 }
 
-// Compares the walls with the distances of random points to the skin. Beside an open face these tell nothing.
+// Compares the walls with the distances of random points to the skin. Beside an open face these tell nothing, and sharp
+// corners go on up to so many times the thickness.
 void ExpectWalls(const Topology& body, const Topology& walls, std::span<const EntityName> open, double thickness,
-                 EWallSide side, Dice& dice) {
+                 EWallSide side, double sharpest, Dice& dice) {
   const double inside = side == EWallSide::Inside ? 1 : side == EWallSide::Outside ? 0 : 0.5;
-  for (int i = 0; i < 30; ++i) {
+  for (int i = 0; i < 60; ++i) {
     const PointAndNormal middle = MiddleOf(body.Kernel().faces[dice.Below(body.Faces().size())]);
     gp_Vec off = middle.normal * dice.Between(-2.5, 2.5);
     for (const gp_Dir& way : {gp::DX(), gp::DY(), gp::DZ()}) off += gp_Vec(way) * dice.Between(-1, 1);
@@ -106,10 +107,9 @@ void ExpectWalls(const Topology& body, const Topology& walls, std::span<const En
       return BRepExtrema_DistShapeShape(vertex, face).Value() < near.distance + thickness;
     });
     if (isBesideOpen || std::abs(near.distance - due) < 1e-3 * thickness || near.distance < 1e-3 * thickness) continue;
-    constexpr double kSharpest = 4;  // corners go on beyond the thickness
     const bool isWall = IsIn(walls, point);
-    EXPECT_FALSE(isWall && near.distance > kSharpest * due) << "too much";
-    EXPECT_FALSE(!isWall && near.distance < due && near.isInside) << "too little";
+    EXPECT_FALSE(isWall && near.distance > sharpest * due) << "too much";
+    EXPECT_FALSE(!isWall && near.distance < due && (near.isInside || open.empty())) << "too little";
   }
 }
 
@@ -117,11 +117,14 @@ void ExpectWalls(const Topology& body, const Topology& walls, std::span<const En
 
 // Tame solids can all be hollowed, of the wild ones most. KELVO_SEEDS="1 300" names other ones, for a long run.
 TEST(RandomShells, AreRight) {
-  unsigned first = 0, last = 3;
-  if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
+  unsigned first = 0, last = 7, lastWild = 3;
+  if (const char* seeds = std::getenv("KELVO_SEEDS")) {
+    std::istringstream(seeds) >> first >> last;
+    lastWild = last;
+  }
   int asked = 0, refused = 0;
   for (const bool isWild : {false, true}) {
-    for (unsigned seed = first; seed <= last; ++seed) {
+    for (unsigned seed = first; seed <= (isWild ? lastWild : last); ++seed) {
       Dice dice(seed);
       const TopologyPtr body = isWild ? WildSolid(dice) : RandomSolid(dice);
       const double thickness = dice.Between(0.05, 0.15);
@@ -132,11 +135,11 @@ TEST(RandomShells, AreRight) {
                      << (isWild ? "wild " : "") << "seed " << seed << ", side " << static_cast<int>(side));
         TopologyPtr walls;
         const HWxResult made = HollowOut(7, *body, open, thickness, {}, side, walls);
-        ++asked;
-        if (made.IsOk()) ExpectWalls(*body, *walls, open, thickness, side, dice);
-        else ++refused;
+        EXPECT_TRUE(isWild || made.IsOk()) << made.Source() << ' ' << made.Line();
+        if (made.IsOk()) ExpectWalls(*body, *walls, open, thickness, side, isWild ? 4 : 2, dice);
+        asked += isWild, refused += isWild && !made.IsOk();
       }
     }
   }
-  EXPECT_LE(refused, asked / 5);
+  EXPECT_LE(refused, asked / 4);
 }
