@@ -203,7 +203,7 @@ class SideBySide {
       return !body ? nullptr : body->state == Body::kChanged ? body->shape : ref->Before(task.feature);
     });
     HWxResultMessageParent messages;
-    const HWxResult result = Ulo::ResultOf([&] { return kind->compute(*step); });
+    const HWxResult result = step->Run();
     const bool isClean = result.IsOk() && !messages.HasPendingMessages();
     messages.AbortMessages();
     step->LookIn(nullptr);

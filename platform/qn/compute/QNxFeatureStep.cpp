@@ -2,10 +2,13 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxOutlineNumbers.h"
 #include "qn/sketch/QNxWire.h"
+#include "ulo/UloException.h"
+#include "zo/body/KernelCall.h"
 #include "zo/cut/Operations.h"
 #include "zo/entities/Entities.h"
 
@@ -13,6 +16,10 @@ namespace {
 constexpr HWxSource Fail{"qn\\QNxFeatureStep"};
 constexpr uint32_t E_EntityGone = 0xE00D0150, E_SeveralBodies = 0xE00D0151;
 }  // namespace
+
+HWxResult QNxFeatureStep::Run() {
+  return zox::KernelCall([this] { return Ulo::ResultOf([this] { return feature_->GetKind()->compute(*this); }); });
+}
 
 zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
   if (!body || body->GetFragment() != feature_->GetFragment()) return nullptr;  // also when it is of another part

@@ -24,6 +24,10 @@ class QNxFeatureStep {
   QNxFeatureStep(const UloRef<QNxFeature>& feature, QNxComputeContext* context)
       : feature_(feature), context_(context) {}
 
+  // Computes the feature. All its calls of the kernel share one patience, or a pattern of intricate cuts would have as
+  // many as it has members.
+  HWxResult Run();
+
   const UloRef<QNxFeature>& Feature() const { return feature_; }
   QNxComputeContext* Context() const { return context_; }
   template <class T>

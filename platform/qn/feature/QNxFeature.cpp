@@ -17,7 +17,6 @@
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
-#include "ulo/UloException.h"
 #include "ulo/UloGeometry.h"
 #include "ulo/UloLater.h"
 #include "ulo/UloNotifier.h"
@@ -128,7 +127,7 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
     return {};
   }
   QNxFeatureStep step(self, context);
-  const HWxResult result = Ulo::ResultOf([&] { return kind->compute(step); });
+  const HWxResult result = step.Run();
   if (self) Take(step, result.IsOk());
   return result;
 }

@@ -10,7 +10,6 @@
 #include "qn/feature/QNxExtraction.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeatureKinds.h"
-#include "ulo/UloException.h"
 #include "ulo/UloTransaction.h"
 #include "zo/body/Parts.h"
 #include "zo/entities/Bodies.h"
@@ -217,7 +216,7 @@ void QNxNameReader::Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log)
   const zox::ListenToNames listening(log);
   QNxComputeContext context;
   QNxFeatureStep step(feature, &context);
-  (void)Ulo::ResultOf([&] { return kind->compute(step); });
+  (void)step.Run();
 }
 
 // Reads a name down to nodes, numbers and entities that the feature has found.
