@@ -1,5 +1,6 @@
 #include "yl/YLxLine.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cmath>
 #include <span>
@@ -28,6 +29,27 @@ HWxResult YLxLine::Check(GZxSceneDoc* document, const InputList& list) {
 }
 
 bool YLxLine::IsByHand() const { return line_ && GZxTranscriptText::IsByHand(*line_); }
+
+const std::wstring* YLxLine::TextWith(const std::wstring& key) const {
+  if (manager_.ArgumentExists(*line_, key)) return line_;
+  const bool stays = !others_.empty() && std::ranges::find(replaced_, key) == replaced_.end();
+  return stays && manager_.ArgumentExists(others_, key) ? &others_ : nullptr;
+}
+
+void YLxLine::TakeOthersFrom(const InputList& before) {
+  YLxLine whole;
+  before(whole);
+  Try(whole.result_);
+  others_ = whole.text_;
+}
+
+void YLxLine::Replaces(Keys given, Keys others) {
+  const auto isGiven = [this](const std::wstring& key) {
+    return GZxTranscriptText::FindValue(*line_, key + number_).has_value();
+  };
+  if (others_.empty() || std::ranges::none_of(given, isGiven)) return;
+  for (const std::wstring& key : others) replaced_.push_back(key + number_);
+}
 
 bool YLxLine::IsUsable(double number) { return std::abs(number) < 1e30; }
 
@@ -68,7 +90,7 @@ void YLxLine::TakeChoice(const wchar_t* key, std::int64_t choice, const std::str
 }
 
 void YLxLine::CountsIf(bool counts, const std::wstring& key, const std::wstring& other) {
-  if (!counts && IsByHand() && Has(key)) Try(Fail(kUnused, 50, key, other));
+  if (!counts && IsByHand() && manager_.ArgumentExists(*line_, key + number_)) Try(Fail(kUnused, 50, key, other));
 }
 
 void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -64,10 +65,16 @@ class YLxLine {
   bool IsWriting() const { return !line_ && !checks_ && !requests_; }
   std::wstring& Text() { return text_; }                // that was written
   const std::wstring& Given() const { return *line_; }  // that is read
-  bool Has(const std::wstring& key) const { return line_ && manager_.ArgumentExists(*line_, key + number_); }
+  bool Has(const std::wstring& key) const { return line_ && TextWith(key + number_); }
   bool IsByHand() const;  // written by a person, who is told more and may leave out more
   // From now on a key that the line lacks leaves its value as it is.
   void LeaveOthers() { leavesOthers_ = true; }
+  // From now on it has the value that this list writes: the inputs as they were before an edit.
+  void TakeOthersFrom(const InputList& before);
+  // Who gives one of these keys anew has no use for what the others were.
+  using Keys = std::initializer_list<std::wstring>;
+  void Replaces(Keys given, Keys others);
+  void HasOneOf(Keys keys) { Replaces(keys, keys); }
   const HWxResult& Result() const { return result_; }
 
   template <class T>
@@ -200,10 +207,12 @@ class YLxLine {
       result_ = manager_.Put<T>(text_, key + number_, value);
       return;
     }
-    if (leavesOthers_ && !Has(key)) return;
-    if (line_) result_ = manager_.Get<T>(*line_, key + number_, value);
+    const std::wstring* text = line_ ? TextWith(key + number_) : nullptr;
+    if (leavesOthers_ && !text) return;
+    if (line_) result_ = manager_.Get<T>(text ? *text : *line_, key + number_, value);
     if (result_.IsOk()) Look(key, value);
   }
+  const std::wstring* TextWith(const std::wstring& key) const;  // null when there is none
   // No line has more things than characters: a damaged count must not fill the memory.
   template <class Items>
   bool TakeCount(const wchar_t* key, std::int32_t count, Items& items) {
@@ -240,6 +249,7 @@ class YLxLine {
   Requests* requests_ = nullptr;        // that are looked for
   bool checks_ = false, leavesOthers_ = false;
   GZxSceneDoc* document_ = nullptr;  // to which the objects belong
-  std::wstring text_, number_;
+  std::wstring text_, number_, others_;
+  std::vector<std::wstring> replaced_;  // keys of the others for which the line has something else
   HWxResult result_;
 };

@@ -156,6 +156,7 @@ void BP3dSketchBoundarySet::PassPieces(YLxLine& line) {
   Pieces pieces;
   for (const UloRef<QNxState>& curve : curves_) pieces.push_back({{}, {}, curve});
   const auto pass = [](BP3dPiece& piece, YLxLine& own) {
+    if (own.IsReading()) own.HasOneOf({L"Segment Curve2", L"Segment Curve3"});
     const bool isFlat = own.IsReading() ? own.Has(L"Segment Curve2") : !!UloRef<QNxCurve2>(piece.drawn);
     own(isFlat ? L"Segment Curve2" : L"Segment Curve3", piece.drawn);
   };

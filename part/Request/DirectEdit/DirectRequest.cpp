@@ -117,6 +117,15 @@ HWxResult KVxCreateDirectRequest::_Execute(GZxSceneDoc* document) {
   return {};
 }
 
+void KVxEditDirectRequest::TakeWhatStays(GZxSceneDoc* document, YLxLine& line) {
+  const UloRef<QNxFeature> feature = FeatureOf(FirstRequest());
+  if (!feature) return line.LeaveOthers();
+  DirectData before(data_->GetContainingComp());
+  const SmartPtr<KVxDirectReadDataRequest> read = new KVxDirectReadDataRequest(&before, feature);
+  line.Try(read->Execute(document));
+  line.TakeOthersFrom([&](YLxLine& whole) { before.Keys(whole); });
+}
+
 HWxResult KVxEditDirectRequest::_Execute(GZxSceneDoc* document) {
   if (IsEmpty() || !data_) return {};
   UloRef<QNxFeature> feature = FeatureOf(FirstRequest());

@@ -32,6 +32,9 @@ class KVxEditDirectRequest final : public DirectStepRequest {
   KVxEditDirectRequest(GZxChangeRequest* step, DirectData* data) : DirectStepRequest(step, data) {}
 
   HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void TakeWhatStays(GZxSceneDoc* document, YLxLine& line) override;
 };
 
 // Steps that are deleted, suppressed or switched on again.

@@ -81,6 +81,10 @@ void ExtendData::Keys(YLxLine& line, bool) {
     if (!GetToFace().empty() && !faces.empty()) picked.push_back(faces.front());
     TakeOwners(picked);
   }
+  if (isReading) {
+    line.HasOneOf({L"Origin ToPlane", L"ToPlane", L"ToFace"});
+    line.Replaces({L"Edges", L"ToFace"}, {L"Bodies", L"Edge2Body"});
+  }
   line(L"Edges", edges_);
   if (!isReading || SVxUtil::GetTranscriptMgr()->GetReplayTranscriptBuildNumber() >= kTellsBodies) {
     line.Later(L"Bodies", bodies_);

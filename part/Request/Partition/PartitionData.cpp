@@ -131,6 +131,7 @@ void PartitionData::PassBase(YLxLine& line) {
     }
     return;
   }
+  line.HasOneOf({L"Face", L"Origin Plane", L"Plane"});
   line.Later(L"Face", face);
   if (face.IsEmpty()) return YLxWorkFeature::Pass(line, L"Plane", part_, plane_);
   if (face.IsPoint()) face.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);

@@ -136,6 +136,17 @@ HWxResult KVxCreatePartitionRequest::SplitBody(GZxSceneDoc* document) {
   return Fail(kNotInTwo, 343);
 }
 
+void KVxEditPartitionRequest::TakeWhatStays(GZxSceneDoc* document, YLxLine& line) {
+  PartitionData before(data_->GetPart());
+  UloRef<QNxPartitionFeature> partition;
+  line(L"PartitionFeature", partition);
+  if (!partition) return line.LeaveOthers();
+  before.SetPartitionFeature(partition);
+  const SmartPtr<KVxPartitionReadDataRequest> read = new KVxPartitionReadDataRequest(&before);
+  line.Try(read->Execute(document));
+  line.TakeOthersFrom([&](YLxLine& whole) { before.Keys(whole); });
+}
+
 HWxResult KVxEditPartitionRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPartitionFeature> partition = data_ ? data_->GetPartitionFeature() : nullptr;
   if (!partition) return Fail(kCannotPartition, 639);

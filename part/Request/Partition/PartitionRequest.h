@@ -37,6 +37,9 @@ class KVxEditPartitionRequest final : public CompoundRequest<PartitionData> {
   SmartPtr<GZxChangeRequest> GetChildRequest() const { return {}; }  // it runs those that it needs by itself
   HWxResult _Execute(GZxSceneDoc* document) override;
 
+ protected:
+  void TakeWhatStays(GZxSceneDoc* document, YLxLine& line) override;
+
  private:
   using Circles = PartitionBuildState::Circles;
 

@@ -46,6 +46,7 @@ void RuledSurfaceData::Keys(YLxLine& line, bool) {
 
 void RuledSurfaceData::PassPairs(YLxLine& line) {
   if (line.IsReading()) {
+    line.Replaces({L"RuledSurfaceEdges"}, {L"RuledSurfaceBlankBodies"});
     trim_ = fillCorner_ = false;
   } else {
     TakePicks();
@@ -174,8 +175,9 @@ void RuledSurfaceData::ReadPicks(const FeatureStates& states) {
   if (!states.Result().IsOk()) return;
   RemoveEdgeFacePairs();
   for (PickList* picks : {&edges_, &vectorPick_, &curves_, &pairEdges_, &pairFaces_}) picks->Clear();
-  path_ = nullptr;
-  path3_ = nullptr;
+  const auto path = QNxWireDriver::Of(states.Feature()->State<QNxWire>(kPath));
+  path_ = UloRef<QNxPath>(path);
+  path3_ = UloRef<QNxPath3>(path);
   pathRequest_ = nullptr;
   vectorRequest_ = nullptr;
   const UloRef<QNxFeature>& feature = states.Feature();

@@ -168,8 +168,9 @@ void KnitData::Read(FeatureStates& states) {
   const UloRef<QNxMatchedBody> matched = feature->State<QNxMatchedBody>(kReused);
   reused_ = matched && matched->GetBodies().size() == 1 ? matched->GetBody() : nullptr;
   states.Bodies(kBodies, inputs_);
-  // The stored solid was not chosen, but made.
-  if (reused_ && reused_->Before(feature)) inputs_.push_back(reused_);
+  stitched_ = inputs_;
+  intoReused_ = reused_ && reused_->Before(feature);  // else the stored solid was not chosen, but made
+  if (intoReused_) inputs_.push_back(reused_);
   for (const UloRef<QNxBody>& body : inputs_) {
     const SmartPtr<GZxSelection> pick = body->Before(feature) ? PickBody(body) : nullptr;
     if (!pick) continue;

@@ -98,6 +98,9 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
 void FaceDraftData::PassFixedObject(YLxLine& line) {
   const int fixed = FixedObject();
   const bool reads = line.IsReading();
+  if (reads) {
+    line.HasOneOf({L"FixedFaceId", L"Origin FixedPlaneId", L"FixedPlaneId", L"FixedSurfId", L"FixedPathId"});
+  }
   if (reads ? line.Has(L"FixedFaceId") : fixed == Fixed::E_Face) {
     std::vector<_GeomId> names = fixedFace_.Names();
     _GeomId face = names.empty() ? _GeomId() : names.back();

@@ -41,6 +41,7 @@ class CompoundRequest : public ModelRequest<Data, Base> {
     this->own_ = std::make_unique<Data>(part);
     this->data_ = this->own_.get();
     YLxLine inputs(line);
+    if (inputs.IsByHand()) TakeWhatStays(document, inputs);
     this->data_->Keys(inputs);
     return inputs.Result();
   }
@@ -63,4 +64,7 @@ class CompoundRequest : public ModelRequest<Data, Base> {
 
  protected:
   using ModelRequest<Data, Base>::ModelRequest;
+
+  // An edit gives the line what it leaves out.
+  virtual void TakeWhatStays(GZxSceneDoc*, YLxLine&) {}
 };

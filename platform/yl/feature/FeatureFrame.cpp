@@ -217,10 +217,10 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   return states.Result();
 }
 
-void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
-  if (!line.IsByHand()) return;
-  if (feature) line.Try(Read(SVxDocUtil::DocumentOf(feature), facts, model, feature));
-  line.LeaveOthers();
+void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& before, const UloRef<QNxFeature>& feature) {
+  if (!feature) return line.LeaveOthers();
+  line.Try(Read(SVxDocUtil::DocumentOf(feature), facts, before, feature));
+  line.TakeOthersFrom([&](YLxLine& whole) { before.Keys(whole, false); });
 }
 
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited) {

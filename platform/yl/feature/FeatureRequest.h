@@ -85,8 +85,8 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
 // Changes the feature as it finds the part, which is rolled back to it meanwhile, and updates the part.
 HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
-// An edit line written by hand leaves out what stays as it is in the feature.
-void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
+// An edit line written by hand leaves out what stays: it is taken from the feature, which another model reads.
+void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& before, const UloRef<QNxFeature>& feature);
 // An edit gives its feature, before which each of them runs.
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited);
 
@@ -169,7 +169,10 @@ class FeatureRequest : public ModelRequest<Data> {
     if (!creates_) {
       line(this->Facts().featureKey, feature_);
       this->data_->SetFeature(feature_);
-      FeatureFrame::TakeWhatStays(line, this->Facts(), *this->data_, feature_);
+      if (line.IsByHand()) {
+        Data before(this->data_->GetContainingPart());
+        FeatureFrame::TakeWhatStays(line, this->Facts(), before, feature_);
+      }
     }
     this->data_->Keys(line, creates_);
   }

@@ -21,6 +21,7 @@ struct YLxWorkFeature {
     const std::wstring originKey = L"Origin " + key;
     std::wstring label;
     if (line.IsReading()) {
+      line.HasOneOf({originKey, key});
       line.Later(originKey.c_str(), label);
       if (!label.empty()) feature = UloRef<Geometry>(FindInOrigin(part, label));
       if (!label.empty() && !feature) Refuse(line, originKey, label, part, Geometry::Meta());

@@ -121,6 +121,27 @@ TEST_P(MadeKindTest, IsTakenBack) {
   for (std::wstring& line : lines) line = L"[{}#1] " + line;
   ExpectEachTakenBack(lines);
 }
+
+// An edit by hand that names nothing but the feature finds all else in it.
+TEST_P(MadeKindTest, StaysAsItIsWhenAnEditSaysNothing) {
+  Lines lines = GetParam().start;
+  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+  const std::wstring named = L" = UloRef " + GZxTranscriptMgr::GetPlace(feature) + L" |;";
+  const std::string made = Bodies(part);
+  bool isEdited = false;
+  for (const std::wstring& request : transcript->GetRequestNames()) {
+    if (!request.starts_with(L"Edit ") || request == L"Edit Solid") continue;
+    const HWxResultSuspendUserMessages quiet;  // the others are for features of other kinds
+    const std::wstring key = transcript->GetKeys(request, part).front().name;
+    isEdited = transcript->ReplayLine(L"[{}] " + request + L" | " + key + named).IsOk() || isEdited;
+  }
+  EXPECT_EQ(isEdited, feature->GetTemplateGUID() != QNxBase::g_guid);
+  EXPECT_EQ(Bodies(part), made);
+}
 INSTANTIATE_TEST_SUITE_P(All, MadeKindTest, testing::ValuesIn(MadeKinds()),
                          [](const auto& test) { return test.param.name; });
 
