@@ -12,6 +12,7 @@
 #include <numbers>
 
 #include "hwx/HWxResultMessageParent.h"
+#include "zo/body/EdgeFrame.h"
 #include "zo/body/Moments.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
@@ -148,11 +149,29 @@ class Gaps {
   std::vector<std::uint32_t> vertices_;
 };
 
+// The edge in which another one goes on without a bend past the end of one of its uses, with the faces on both sides
+std::uint32_t FindNext(const Topology& body, std::uint32_t edge, const Coedge& use) {
+  const TopologyLinks& links = *body.Links();
+  const auto frameOf = [&](std::uint32_t at, const Coedge& coedge, double share) {
+    const std::uint32_t face = links.FaceOf(coedge);
+    return EdgeFrame(EdgeInFace(body, at, face), body.Kernel().faces[face], share);
+  };
+  for (const Coedge& next : body.Coedges()) {
+    if (next.edge == edge || next.partner == kNoIndex || links.StartOf(next) != links.EndOf(use)) continue;
+    const EdgeFrame before = frameOf(edge, use, 1), after = frameOf(next.edge, next, 0);
+    if (before.along.Angle(after.along) > kSmoothCurves || before.normal.Angle(after.normal) > kSmoothFaces) continue;
+    const gp_Vec otherBefore = frameOf(edge, body.Coedges()[use.partner], 0).normal,
+                 otherAfter = frameOf(next.edge, body.Coedges()[next.partner], 1).normal;
+    if (otherBefore.Angle(otherAfter) < kSmoothFaces) return next.edge;
+  }
+  return kNoIndex;
+}
+
 // Runs the kernel's operation on one body: it shows what that takes along, what it makes, and what lies in its way.
 class Trial {
  public:
-  Trial(FeatureName feature, TopologyPtr body, std::span<const EdgePlaces> sets, const EdgeBreaker& breaker)
-      : feature_(feature), body_(std::move(body)), sets_(sets), breaker_(breaker) {}
+  Trial(FeatureName feature, TopologyPtr body, std::vector<EdgePlaces> sets, const EdgeBreaker& breaker)
+      : feature_(feature), body_(std::move(body)), sets_(std::move(sets)), breaker_(breaker) {}
 
   HWxResult Make() {
     HWX_TRY(WritableCopy(*body_, copy_, true));  // the kernel makes splines longer where it needs more of them
@@ -231,6 +250,7 @@ class Trial {
   HWxResult FindChains() {
     const KernelBody& kernel = copy_->Kernel();
     operation_ = breaker_.On(*copy_, sets_);
+    if (GoOn()) operation_ = breaker_.On(*copy_, sets_);
     beside_.assign(copy_->Faces().size(), false);
     chains_.resize(static_cast<std::size_t>(operation_->NbContours()));
     for (std::size_t set = 0; set < sets_.size(); ++set) {
@@ -255,6 +275,36 @@ class Trial {
       }
     }
     return {};
+  }
+
+  // Takes along what the kernel leaves out: it stops where the faces on one side meet in an edge that becomes smooth
+  // only at its end, as round the circle of a loft from a square.
+  bool GoOn() {
+    std::vector<EdgePlaces> longer = sets_;
+    const auto follow = [&]() -> HWxResult {
+      std::vector<bool> isKnown(copy_->Edges().size());
+      for (const EdgePlaces& set : sets_) {
+        for (const std::uint32_t edge : set) isKnown[edge] = true;
+      }
+      for (std::size_t set = 0; set < sets_.size(); ++set) {
+        EdgePlaces run = sets_[set];
+        for (std::size_t i = 0; i < run.size(); ++i) {
+          const Coedge& use = copy_->Coedges()[copy_->Edges()[run[i]].coedge];
+          if (use.partner == kNoIndex) continue;
+          for (const Coedge* way : {&use, &copy_->Coedges()[use.partner]}) {
+            const std::uint32_t next = FindNext(*copy_, run[i], *way);
+            if (next == kNoIndex || isKnown[next] || !breaker_.MayTake(set, *copy_, next)) continue;
+            isKnown[next] = true;
+            run.push_back(next);
+            if (operation_->Contour(copy_->Kernel().edges[next]) == 0) longer[set].push_back(next);
+          }
+        }
+      }
+      return {};
+    };
+    if (!Attempt(follow) || longer == sets_) return false;
+    sets_ = std::move(longer);
+    return true;
   }
 
   HWxResult Build() {
@@ -323,7 +373,7 @@ class Trial {
 
   FeatureName feature_;
   TopologyPtr body_, copy_, result_;
-  std::span<const EdgePlaces> sets_;
+  std::vector<EdgePlaces> sets_;
   const EdgeBreaker& breaker_;
   std::unique_ptr<BRepFilletAPI_LocalOperation> operation_;
   std::vector<Chain> chains_;

@@ -25,6 +25,8 @@ class EdgeBreaker {
   // The operation on a body, with all edges added. There is a list for each set of edges, also an empty one.
   virtual std::unique_ptr<BRepFilletAPI_LocalOperation> On(const Topology& body,
                                                            std::span<const EdgePlaces> edges) const = 0;
+  // Whether an edge that follows smoothly can be broken like those of the set.
+  virtual bool MayTake(std::size_t set, const Topology& body, std::uint32_t edge) const = 0;
   // How far from its edges the new face reaches on the faces beside them, whose normals enclose this angle.
   virtual double Reach(std::size_t set, double angle) const = 0;
   // The section of the new face along a straight edge between planes; none where it changes along the edge.

@@ -42,6 +42,10 @@ class Bevelling : public EdgeBreaker {
     return chamfer;
   }
 
+  bool MayTake(std::size_t set, const Topology& body, std::uint32_t edge) const override {
+    return sets_[set].face == 0 || SideOf(body, edge, sets_[set].face) != kNoIndex;
+  }
+
   double Reach(std::size_t set, double angle) const override {
     return std::max(sets_[set].distance, OtherDistance(sets_[set], angle));
   }

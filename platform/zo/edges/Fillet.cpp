@@ -51,6 +51,8 @@ class Rounding : public EdgeBreaker {
     return fillet;
   }
 
+  bool MayTake(std::size_t set, const Topology&, std::uint32_t) const override { return sets_[set].radii.empty(); }
+
   double Reach(std::size_t set, double angle) const override {
     return GreatestRadius(sets_[set]) * std::tan(angle / 2);
   }

@@ -6,6 +6,7 @@
 #include "Spring.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/details/Hole.h"
+#include "zo/edges/Chamfer.h"
 #include "zo/edges/Fillet.h"
 #include "zo/loft/Loft.h"
 #include "zo/offset/MoveSplines.h"
@@ -277,11 +278,20 @@ TEST(HollowOut, FollowsARoundedCup) {
       square{WireAt({{1, {-3, -3}, {3, -3}}, {2, {3, -3}, {3, 3}}, {3, {3, 3}, {-3, 3}}, {4, {-3, 3}, {-3, -3}}}, 5)};
   TopologyPtr sharp, cup, walls;
   ASSERT_TRUE(Loft(5, {.sections = {circle, square}}, sharp).IsOk());
-  FilletEdges bottom{{}, 0.3};
+  std::vector<std::uint32_t> bottom;
   for (std::uint32_t edge = 0; edge < sharp->Edges().size(); ++edge) {
-    if (BoxOf(*sharp, EntityKind::Edge, edge).Max().z < 0.1) bottom.edges.push_back(edge);
+    if (BoxOf(*sharp, EntityKind::Edge, edge).Max().z < 0.1) bottom.push_back(edge);
   }
-  ASSERT_TRUE(Fillet(6, *sharp, {&bottom, 1}, cup).IsOk());
+  const FilletEdges all{bottom, 0.3}, one{{bottom.front()}, 0.3};
+  const EntityName floor = FaceAt(*sharp, 0, 0, 0);
+  const ChamferEdges allFlat{bottom, 0.3, 0.2, 0, floor}, oneFlat{{bottom.front()}, 0.3, 0.2, 0, floor};
+  TopologyPtr whole;
+  ASSERT_TRUE(Chamfer(6, *sharp, {&allFlat, 1}, whole).IsOk());
+  ASSERT_TRUE(Chamfer(6, *sharp, {&oneFlat, 1}, cup).IsOk());
+  EXPECT_NEAR(Measured(cup).volume, Measured(whole).volume, 1e-4);
+  ASSERT_TRUE(Fillet(6, *sharp, {&all, 1}, whole).IsOk());
+  ASSERT_TRUE(Fillet(6, *sharp, {&one, 1}, cup).IsOk());  // goes on all round
+  EXPECT_NEAR(Measured(cup).volume, Measured(whole).volume, 1e-4);
   const EntityName top = FaceAt(*cup, 0, 0, 5);
   constexpr double kThickness = 0.01;
   ASSERT_TRUE(HollowOut(7, *cup, {&top, 1}, kThickness, {}, EWallSide::Inside, walls).IsOk());
