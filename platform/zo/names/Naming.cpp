@@ -460,6 +460,18 @@ void Naming::Derive(const TopoDS_Shape& made, EntityName from, EntityKind kind) 
   Keep(made, Mix(feature_, from, static_cast<std::uint64_t>(kind)));
 }
 
+void Naming::DeriveFrom(const Topology& source, EntityKind kind, EntityName from, const TopoDS_Shape& made,
+                        std::uint64_t role) {
+  const auto nameAfter = [&](EntityName name) {
+    return Mix(feature_, role ? Mix(name, role) : name, static_cast<std::uint64_t>(kind));
+  };
+  Keep(made, nameAfter(from));
+  const std::vector<EntityName> known = KnownFaces(source, kind, from);
+  if (known.empty()) return;
+  const EntityName origin = kind == EntityKind::Face ? known.front() : NameBetween(known);
+  if (origin != from) origins_.emplace_back(nameAfter(from), nameAfter(origin));
+}
+
 void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
   std::unordered_map<EntityName, std::uint32_t> uses;
   std::uint64_t unnamed = 0;
@@ -471,6 +483,7 @@ void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
   for (const Topology* source : sources_) {
     links.origins.insert(links.origins.end(), source->Links()->origins.begin(), source->Links()->origins.end());
   }
+  links.origins.insert(links.origins.end(), origins_.begin(), origins_.end());
   if (uses.size() < links.faces.size()) {
     std::vector<std::pair<std::size_t, EntityName>> pieces;
     for (std::size_t i = 0; i < links.faces.size(); ++i) {

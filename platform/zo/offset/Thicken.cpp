@@ -56,7 +56,7 @@ class Thickening {
  private:
   HWxResult Offset(const TopoDS_Shell& shell, Naming& naming, TopoDS_Shape& part) const {
     if (!walls_ && std::ranges::all_of(faces_, [](const FaceDistance& face) { return face.distance == 0; })) {
-      for (const FaceDistance& face : faces_) naming.Derive(ShapeOf(face), Mix(face.face, 1), EntityKind::Face);
+      for (const FaceDistance& face : faces_) naming.DeriveFrom(body_, EntityKind::Face, face.face, ShapeOf(face), 1);
       part = shell;  // a copy of the faces, which the kernel doesn't make
       return {};
     }
@@ -95,9 +95,9 @@ class Thickening {
         if (IsMisplaced(TopoDS::Face(ShapeOf(face)), TopoDS::Face(image), face.distance)) {
           return Fail(E_InvalidResult, 79);
         }
-        naming.Derive(image, Mix(face.face, 1), EntityKind::Face);
+        naming.DeriveFrom(body_, EntityKind::Face, face.face, image, 1);
       }
-      naming.Derive(ShapeOf(face), face.face, EntityKind::Face);
+      naming.DeriveFrom(body_, EntityKind::Face, face.face, ShapeOf(face));
     }
     NameWalls(part, naming);
     return {};
@@ -144,13 +144,13 @@ class Thickening {
     for (const std::uint32_t index : own) {
       const EntityName name = body_.Faces()[index].name;
       const TopoDS_Face& face = body_.Kernel().faces[index];
-      naming.Derive(sewn(skin.images(face).First()), Mix(name, 1), EntityKind::Face);
-      if (walls_) naming.Derive(sewn(face), name, EntityKind::Face);
+      naming.DeriveFrom(body_, EntityKind::Face, name, sewn(skin.images(face).First()), 1);
+      if (walls_) naming.DeriveFrom(body_, EntityKind::Face, name, sewn(face));
     }
     for (std::size_t i = 0; i < walls.size(); ++i) {
       const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };
       const auto at = std::ranges::find_if(body_.Kernel().edges, isIt) - body_.Kernel().edges.begin();
-      naming.Derive(sewn(walls[i]), body_.Edges()[static_cast<std::size_t>(at)].name, EntityKind::Edge);
+      naming.DeriveFrom(body_, EntityKind::Edge, body_.Edges()[static_cast<std::size_t>(at)].name, sewn(walls[i]));
     }
     return {};
   }
@@ -161,8 +161,8 @@ class Thickening {
     for (std::size_t i = 0; i < body_.Edges().size(); ++i) edges.Bind(body_.Kernel().edges[i], body_.Edges()[i].name);
     for (TopExp_Explorer face(part, TopAbs_FACE); face.More(); face.Next()) {
       for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
-        const EntityName* id = edges.Seek(edge.Current());
-        if (id) naming.Derive(face.Current(), *id, EntityKind::Edge);  // the faces themselves have their names
+        const EntityName* name = edges.Seek(edge.Current());  // the faces themselves have theirs
+        if (name) naming.DeriveFrom(body_, EntityKind::Edge, *name, face.Current());
       }
     }
   }

@@ -98,10 +98,11 @@ const Lines kBosses = kBlock +
                           L"Create Rectangular Pattern | Features = UloRefVect 24.1 | Origin Direction = String \"X "
                           L"Axis\" | Count = String \"many = 3\" | Spacing = String \"gap = 30 mm\" |; 30"};
 
-Lines Thickened(const std::wstring& face) {
+Lines Thickened(const std::wstring& face, const std::wstring& number = L"50") {
   return {L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + face +
           L" | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int 1 | Thicken Reverse = Bool false | Thicken "
-          L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 50"};
+          L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; " +
+          number};
 }
 Lines Rounded(const std::wstring& edge, const std::wstring& radius = L"2") {
   return {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect " + edge + L" | Radius0 = String \"" + radius +
@@ -207,6 +208,12 @@ const Case kCases[] = {
     {"edge beside a chamfer that is suppressed",
      kBlock + Lines{kChamfer} + Rounded(L"@5,0,4"),
      {{L"Chamfer1", kSuppressed, 239.9142, {5, 3.001, 1.999}}}},
+    {"wall of a plate beside a chamfer that is suppressed",
+     kBlock + Lines{kChamfer} + Thickened(L"@5,3,4", L"40") + Thickened(L"@5,0,4.05"),
+     {{L"Chamfer1", kSuppressed, 0.1, {5, -0.05, 4.05}}}},
+    {"on a plate on the second of two flush blocks, behind a slot",
+     Beside(L"40") + SlotFrom(30, L"70") + Thickened(L"@12,3,4", L"40") + Thickened(L"@12,3,4.1"),
+     {{L"second", L"50 mm", 2.4, {12, 3, 5.15}}, {L"second", L"40 mm", 5.4, {9.5, 3, 4.15}}}},
     {"wall of a pin between two flats",  // equal to the one behind
      kFlats + Thickened(L"@0,-2,3"),
      {{L"flats", L"30 mm", 5.9504, {0, 0, 3.4485}}, {L"flats", L"70 mm", 2.0862, {0, -1.8126, 3}}}},
