@@ -42,7 +42,8 @@ namespace {
 constexpr HWxSource Fail{"Main\\KVxDerivedLink"};
 constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNotSaved = 0xE04BF213, kNoSource = 0xE04BF214,
                    kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207, kNotFollowed = 0xA04BF208;
-constexpr uint32_t kNoAssembly = 0xE04BF290, kNoBodies = 0xE04BF291, kInAssembly = 0xE04BF292, kNoWrap = 0xE04BF293;
+constexpr uint32_t kGone = 0xE04BF03A, kNoAssembly = 0xE04BF290, kNoBodies = 0xE04BF291, kInAssembly = 0xE04BF292,
+                   kNoWrap = 0xE04BF293;
 const SourceKey kAllSolids = {DerivedSource::kSeveral};
 constexpr uint32_t kMarks = QNxDerivedCollector::kUpdatePending | QNxDerivedCollector::kUnresolved |
                             QNxDerivedCollector::kCyclic;  // of links that don't follow
@@ -369,6 +370,31 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   return {};
 }
 
+using NamedPaths = std::vector<std::pair<std::wstring, QNxPassiveOccPath>>;
+
+NamedPaths PathsIn(const ShrinkWrapOptions& options) {
+  NamedPaths paths;
+  for (const QNxPassiveOccPath& path : options.excluded) paths.emplace_back(L"Excluded Occurrence", path);
+  for (const QNxPassiveOccPath& path : options.boxes) paths.emplace_back(L"Boxes Occurrence", path);
+  for (const KeptFace& face : options.kept) {
+    if (!face.body.empty()) paths.emplace_back(L"Kept Body", SourceKey(face.body.begin(), face.body.end() - 1));
+  }
+  return paths;
+}
+
+// Whether the assembly has all occurrences that the options name. Those named before may have gone since.
+HWxResult CheckPaths(const UloRef<QNxAssembly>& assembly, const ShrinkWrapOptions& options,
+                     const ShrinkWrapOptions& before = {}) {
+  const NamedPaths known = PathsIn(before);
+  for (const auto& named : PathsIn(options)) {
+    if (!assembly->IsGone(named.second) || std::ranges::find(known, named) != known.end()) continue;
+    std::wstring text = named.first + L" =";
+    for (const uint32_t instance : named.second.Instances()) text += L' ' + std::to_wstring(instance);
+    return Fail(kGone, 24, text);
+  }
+  return {};
+}
+
 // Brings a link up to date. One that can't follow keeps what it has; its row is marked, and the user is told why.
 void Follow(const Link& link) {
   HWxResultMessageParent messages;
@@ -411,6 +437,7 @@ HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& 
   const UloRef<QNxAssembly> source(document.Get() ? document.Get()->GetPrimaryDesignUnit() : nullptr);
   if (!source) return Fail(kNoAssembly, 125, assembly);
   if (LeadsTo(source, part)) return Fail(kInAssembly, 126, assembly);
+  HWX_TRY(CheckPaths(source, options));
 
   const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(part->GetFragment(), source, {},
                                                                              QNxDerivedCopier::kIncludeBodies);
@@ -426,7 +453,10 @@ HWxResult KVxDerivedLink::Change(const UloRef<QNxDerivedAssembly>& link, const S
                                  QNxNodes& leftOut) {
   const auto wrap = link ? link->FindAttribute<KVxShrinkWrapAttribute>() : nullptr;
   if (!wrap || link->IsLinkBroken() || link->IsLinkSuppressed()) return Fail(kNoWrap, 131);
-  if (const DerivedSource source(*link); source.Component()) ForgetLost(link, source);  // before new ids come
+  if (const DerivedSource source(*link); source.Component()) {
+    HWX_TRY(CheckPaths(UloRef<QNxAssembly>(source.Component()), options, wrap->GetOptions()));
+    ForgetLost(link, source);  // before new ids come
+  }
   wrap->SetOptions(options);
   return TakeOver(link, false, &leftOut);
 }

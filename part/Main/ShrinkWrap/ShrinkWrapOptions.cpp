@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "hwx/HWxFormat.h"
 #include "yl/YLxLine.h"
 
 ULO_REGISTER(KVxShrinkWrapAttribute)
 
 namespace {
+constexpr HWxSource Fail{"Main\\ShrinkWrapOptions"};
+constexpr std::uint32_t kNoNumber = 0xE04BF03C;
+
 // Sizes are kept while they don't count, for the user may want them again.
 void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit& limit) {
   line.IfAny(kind.c_str(), limit.isOn);
@@ -25,6 +29,9 @@ void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit
   }
   line.CountsIf(limit.isOn, most, kind + L" false");
   line.CountsIf(limit.isOn, kind + L" From", kind + L" false");
+  if (limit.isOn && !limit.isAnySize && limit.least > limit.most) {
+    line.Try(Fail(kNoNumber, 31, kind + HWx::FormatString16(L" from %g to %g", limit.least, limit.most)));
+  }
 }
 
 // What most lines lack.
@@ -58,8 +65,11 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   LimitKeys(line, L"Cut Loops", cutLoops);
   line.Later(L"Remove Features", removesFeatures);
   line.IfAny(L"Patch", patches);
-  if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays) line(L"Hidden", hidden, kFacesGo);
+  if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays) line(L"Hidden", hidden, "0 all stays, 1 hidden parts go, 2 hidden faces go");
   line.IfAny(L"Visibility", visibility);
+  if (visibility < 0 || visibility > 1) {
+    line.Try(Fail(kNoNumber, 75, HWx::FormatString16(L"Visibility = %g, which is not from 0 to 1,", visibility)));
+  }
   ListPaths(line, L"Excluded", excluded);
   ListPaths(line, L"Boxes", boxes);
   ListIfAny(line, L"Kept", kept, [](KeptFace& kept, YLxLine& own) {

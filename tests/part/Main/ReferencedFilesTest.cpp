@@ -72,6 +72,23 @@ TEST_F(ReferencedFiles, AreThoseOfTheFolderOfTheDocument) {
   }
 }
 
+TEST_F(ReferencedFiles, AreToldOnceWhenTheyWereRenamed) {
+  const fs::path base = first / "bases/base.vqe", renamed = first / "bases/renamed.vqe";
+  GZxSceneDoc* part = SVxUtil::GetDocManager()->OpenDocument((first / "part.vqe").wstring());
+  ASSERT_TRUE(part);
+  fs::rename(base, renamed);
+  HWxResultMessageParent messages;
+  for (int i = 0; i < 2; ++i) {
+    (void)part->GetUFRxRep()->ResolveFiles();
+    EXPECT_EQ(messages.Pending().size(), 1u);
+    GZxSceneDoc* source = SVxUtil::GetDocManager()->OpenDocument(renamed.wstring());
+    EXPECT_OK(source->Save(renamed.wstring(), GZxSceneDoc::E_Save));
+    SVxUtil::GetDocManager()->CloseDocument(source);
+  }
+  messages.AbortMessages();
+  SVxUtil::GetDocManager()->CloseDocument(part);
+}
+
 TEST_F(ReferencedFiles, AreTheSameFromWhereverTheDocumentIsOpened) {
   const fs::path before = fs::current_path();
   fs::current_path(first);

@@ -460,6 +460,19 @@ TEST_F(ShrinkWrap, BringsBackWhatSomethingStandsOn) {
   ExpectVolumes(wrap, {16, kChamfered});
 }
 
+TEST_F(ShrinkWrap, LeavesOutOnlyWhatTheAssemblyHas) {
+  Fill(Block(2, 2, 2));
+  const UloRef<QNxComponentInstance> first = Insert(0), second = Insert(1);
+  ASSERT_TRUE(first && second);
+  assembly.Save();
+  const QNxPassiveOccPath unknown({77}), known({second->GetNodeId()});
+  EXPECT_FALSE(Wrap(wrap, {.excluded = {unknown}}).IsOk());
+  ASSERT_OK(Wrap(wrap, {.excluded = {known}}));
+  EXPECT_FALSE(Edit(wrap, [&](Options& options) { options.boxes = {unknown}; }).IsOk());
+  ASSERT_TRUE(assembly->Undo());
+  EXPECT_OK(Edit(wrap, [](Options&) {})) << "what was left out may have gone since";
+}
+
 TEST_F(ShrinkWrap, BecomesASurfaceWhereHiddenFacesGo) {
   Fill(Block(2, 2, 2));
   ASSERT_TRUE(Insert(0));
