@@ -40,7 +40,7 @@ const char kUsage[] =
     "  help requests  lists the requests that a transcript can have\n"
     "  help REQUEST   lists what the line of one can have\n"
     "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n"
-    "Exit codes: 0 done, 1 failed, 2 done, but the part has features that can't be computed.\n";
+    "Exit codes: 0 done, 1 failed, 2 done, but something can't be computed or brought up to date.\n";
 
 enum ExitCode { kDone = 0, kFailed = 1, kSick = 2 };
 
@@ -196,6 +196,14 @@ class Places {
   Progress progress_;
 };
 
+// Whether what comes from other files stays as it was, or lacks some of them. The user is told which.
+bool IsBehind(const HWxResultMessageParent& messages) {
+  constexpr std::uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291;
+  return std::ranges::any_of(messages.Pending(), [](const HWxResult& message) {
+    return message.Code() == kNotFollowed || message.Code() == kIncomplete;
+  });
+}
+
 int Run(const Step& step) {
   const std::string where = step.words.empty() ? step.action->name : step.words.front();
   if (step.action->needsPart && !part) {
@@ -218,10 +226,11 @@ int Run(const Step& step) {
   const bool done = Succeeds(where, [&] { return step.action->run(words); });
   if (!done && !messages.HasPendingMessages()) std::cerr << places.Last() << ": " << step.action->name << " failed\n";
   if (done) places.Begins(where);
-  const bool isSick = done && step.action->changes && part && WarnOfSickFeatures(part);
+  const bool isBehind = step.action->changes && IsBehind(messages),
+             isSick = done && step.action->changes && part && WarnOfSickFeatures(part);
   places.Tell();
   messages.AbortMessages();
-  return !done ? kFailed : isSick ? kSick : kDone;
+  return !done ? kFailed : isSick || isBehind ? kSick : kDone;
 }
 }  // namespace
 

@@ -180,12 +180,13 @@ BBox BoxOf(const UloRef<QNxPart>& part, const WrgMatrix3d& place) {
   return box;
 }
 
+// Each has its number before it, by which a shrink-wrap names it.
 void ShowComponents(const UloRef<QNxAssembly>& assembly, const WrgMatrix3d& place, const QNxUnitComplex& length,
                     int depth, std::ostream& out) {
   constexpr std::uint32_t kMissing = 0x604B5F5B;
   for (const UloRef<QNxComponentInstance>& instance : assembly->GetInstances()) {
     const UloRef<UFRxInstance> file = instance->GetComponentDef()->GetUFRxInstance();
-    out << std::setw(2 * depth) << "" << Utf8(UFRx::FileNameAndExt(file->PathLoc().DocPath()));
+    out << std::setw(2 * depth) << "" << instance->GetNodeId() << "  " << Utf8(UFRx::FileNameAndExt(file->PathLoc().DocPath()));
     const UloRef<QNxComponent> component = instance->GetComponent();
     const WrgMatrix3d there = place * instance->GetPlace();
     if (const UloRef<QNxPart> part(component); part) {

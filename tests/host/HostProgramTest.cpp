@@ -215,6 +215,11 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
       {"Create Extrusion | Profile = UloRef 31.1 | Distance = String \"1 mm\" | Operation = Int 5", "is none of these"},
       {"RQxPointReq | Position = DoubleVect 0 0 |; 30\n[{}] Undo", "30 is the number of an earlier line"},
       {"Make Part | TargetPartFileName = String \"other\"", "that was saved"},
+      {"ShrinkWrapReq | Holes = Bool true", "Assembly = String \"stack.vqa\""},
+      {"ShrinkWrapReq | Assembly = String \"a\" | Holes = Bool true | Holes From = Double 3 | Holes To = Double 1",
+       "Holes from 3 to 1 cannot be used"},
+      {"ShrinkWrapReq | Assembly = String \"a\" | Excluded Occurrence0 = Uint32Vect 2", "not used with Excluded 0. "},
+      {"ShrinkWrapReq | Assembly = String \"a\" | Visibility = Double 500", "Visibility = 500"},
   };
   for (const auto& [line, text] : cases) {
     Write("part.txt", start + "[{}] " + line + " |; 40\n");
@@ -222,6 +227,38 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
     EXPECT_TRUE(told.starts_with("part.txt:5: ")) << told;
     EXPECT_LT(told.find(text), told.find('\n')) << "the cause comes first\n" << told;
   }
+}
+
+// Recorded lines of earlier releases may have keys that nobody reads any more; people copy the first line from
+// anywhere.
+TEST_F(HostProgram, ReadsLinesWrittenByHandCloselyInAnyVersion) {
+  const std::string block =
+      "RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 | Colour = Int 1 |;\n";
+  Write("recorded.txt", "Build 170030000\n[{}#1] " + block);
+  Write("written.txt", "Build 170030000\n[{}] " + block);
+  EXPECT_EQ(Run("new replay recorded.txt"), "");
+  EXPECT_NE(Run("new replay written.txt", 1).find("no value named Colour"), std::string::npos);
+}
+
+TEST_F(HostProgram, GoesOnWithThePartThatALineHasMade) {
+  Write("sheet.txt", kSheet);
+  Write("derive.txt",
+        "Build 180039000\n[{}] Undo |;\n[{}] Redo |;\n[{}] Make Part | TargetPartFileName = String \"copy\" |;\n"
+        "[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 2 3 |;\n");
+  const std::string shown = Run("new replay sheet.txt save sheet.vqe replay derive.txt show");
+  EXPECT_NE(shown.find("volume  6000 mm^3"), std::string::npos) << shown;
+}
+
+TEST_F(HostProgram, TellsWhenASourceIsMissing) {
+  Write("sheet.txt", kSheet);
+  Write("derive.txt", "Build 180039000\n[{}] Make Part | TargetPartFileName = String \"copy\" |;\n");
+  Write("update.txt", "Build 180039000\n[{}] Update Derived Parts |;\n");
+  Run("new replay sheet.txt save sheet.vqe replay derive.txt save copy.vqe");
+  Run("open copy.vqe replay update.txt");
+  std::filesystem::remove(files.path / "sheet.vqe");
+  EXPECT_NE(Run("open copy.vqe replay update.txt save copy.vqe", 2).find("sheet.vqe stays as it is"),
+            std::string::npos);
+  Run("open copy.vqe save copy.vqe");
 }
 
 TEST_F(HostProgram, SimpleFeaturesHaveShortLines) {

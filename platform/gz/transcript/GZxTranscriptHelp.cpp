@@ -34,6 +34,7 @@ void GZxTranscriptHelp::Note(const std::wstring& key, const wchar_t* type) {
 }
 
 void GZxTranscriptHelp::NoteChoice(const std::wstring& key, const std::wstring& usual, const std::wstring& answer) {
+  if (usual.find(L'.') != usual.npos) return;  // a measure is no choice
   usual_.emplace(key, usual);
   asked_.back().choices[key] = answer;
 }
@@ -52,8 +53,14 @@ std::wstring GZxTranscriptHelp::WhyUnused(const std::wstring& key, const Given& 
   if (key != first && at != keys_.end() && count != keys_.rend()) {
     return count->name + L' ' + given(count->name).value_or(L"0");
   }
+  // How many things a list has stands before them, too, where its key doesn't tell that it is a count.
+  const bool isOfList = key != WithoutNumbers(key);
   std::wstring choices;
-  for (const auto& [choice, usual] : usual_) {
+  for (const Key& each : keys_) {
+    if (isOfList && each.name == key) break;
+    const auto found = usual_.find(each.name);
+    if (found == usual_.end()) continue;
+    const auto& [choice, usual] = *found;
     const std::wstring value = given(choice).value_or(usual);
     bool wasAnswered = false, isUsed = false;
     for (const Asked& asked : asked_) {
@@ -62,7 +69,9 @@ std::wstring GZxTranscriptHelp::WhyUnused(const std::wstring& key, const Given& 
       wasAnswered = true;
       isUsed = isUsed || asked.keys.contains(key);
     }
-    if (wasAnswered && !isUsed) choices += (choices.empty() ? L"" : L", ") + choice + L' ' + value;
+    if (!wasAnswered || isUsed) continue;
+    if (isOfList) choices.clear();
+    choices += (choices.empty() ? L"" : L", ") + choice + L' ' + value;
   }
   return choices;
 }

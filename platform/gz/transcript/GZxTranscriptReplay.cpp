@@ -141,16 +141,17 @@ void GZxTranscriptReplay::IndexLine(const std::wstring* line) {
   }
 }
 
-// What is left out without a word isn't what the writer wants. Recorded lines also have keys for other programs, and
-// those of earlier releases some that nobody needs any more.
+// What is left out without a word isn't what the writer wants, whatever version the first line tells: people copy that.
+// Recorded lines also have keys for other programs, and those of earlier releases some that nobody needs any more.
 HWxResult GZxTranscriptReplay::CheckAllRead(GZxSceneDoc* document, const std::wstring& request) {
   std::vector<std::wstring> unread;
   for (const auto& [key, field] : index_) {
     if (!field.isRead) unread.push_back(GZxTranscriptText::Unescaped(key).value_or(std::wstring(key)));
   }
-  if (buildNumber_ < ownBuild_ || unread.empty()) return {};
+  const bool isByHand = GZxTranscriptText::IsByHand(*indexedLine_);
+  if (unread.empty() || (buildNumber_ < ownBuild_ && !isByHand)) return {};
   std::ranges::sort(unread);
-  if (!GZxTranscriptText::IsByHand(*indexedLine_)) {
+  if (!isByHand) {
     for (const std::wstring& key : unread) (void)HWxWarning(kUnreadKey, {key});
     return {};
   }
@@ -227,11 +228,16 @@ HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* requ
                                          [&] { return CheckAllRead(document, name); }};
   const bool isPlain = request->IsKindOf(GZxNoTxnRequest::GetThisClass());
   const std::size_t written = parts_.recorder.CountWritten();
+  const GZxSceneDoc* const before = SVxDocUtil::GetActiveDocument();
   document_ = nullptr;
   HWxResult result =
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
   IndexLine(nullptr);
   if (!result.IsOk()) return result;
+  // People mean the document at hand, also when the line has made or opened another one.
+  const GZxSceneDoc* const active = SVxDocUtil::GetActiveDocument();
+  const bool isRecorded = line.starts_with(L"[{") && !GZxTranscriptText::IsByHand(line);
+  if (active && active != before && !isRecorded) parts_.documents.Replayed(active, L"{}");
   const std::wstring again = TakeDocument(line);
   // A request that keeps silent on replay is recorded by its old line.
   if (parts_.recorder.IsWriting() && parts_.recorder.CountWritten() == written) HWX_TRY(parts_.recorder.Write(again));

@@ -59,16 +59,29 @@ struct GZxTranscriptCodec {
 
   // How people write a value, for those who wrote it otherwise.
   template <class T>
-  static std::wstring Example() {
+  static std::wstring Example(std::wstring_view key) {
     if constexpr (std::is_same_v<T, bool>) return L"true";
     else if constexpr (std::integral<T>) return L"1";
     else if constexpr (std::floating_point<T>) return L"2.5";
-    else if constexpr (std::is_same_v<T, std::wstring>) return L"\"20 mm\"";
+    else if constexpr (std::is_same_v<T, std::wstring>) return ExampleText(key);
     else if constexpr (std::is_same_v<T, WrgPoint3d>) return L"4,2.5,2";
     else if constexpr (std::is_same_v<T, _GeomId>) return L"@4,2.5,2";
     else if constexpr (std::is_same_v<T, UloRef<UloIDed>>) return L"31.2";
-    else if constexpr (requires { typename T::value_type; }) return Twice(Example<typename T::value_type>());
+    else if constexpr (requires { typename T::value_type; }) return Twice(Example<typename T::value_type>(key));
     else return L"…";
+  }
+  // Most texts are lengths; a word in the key tells the others.
+  static std::wstring ExampleText(std::wstring_view key) {
+    constexpr std::pair<std::wstring_view, const wchar_t*> kOthers[] = {
+        {L"PartFileName", L"\"cover\""}, {L"File", L"\"tray.vqe\""},       {L"Assembly", L"\"stack.vqa\""},
+        {L"Name", L"\"cover\""},         {L"Plane", L"\"XY Plane\""},      {L"Origin", L"\"Z Axis\""},
+        {L"Shape", L"\"Block\""},        {L"Designation", L"\"M10x1.5\""}, {L"Angle", L"\"30 deg\""},
+        {L"Taper", L"\"5 deg\""},        {L"Twist", L"\"30 deg\""},        {L"Count", L"\"3\""},
+        {L"Revolutions", L"\"3\""},      {L"Scale", L"\"0.5\""},           {L"Weight", L"\"0.5\""}};
+    for (const auto& [word, example] : kOthers) {
+      if (key.find(word) != key.npos) return example;
+    }
+    return L"\"20 mm\"";
   }
   static std::wstring Twice(const std::wstring& one) { return one + L' ' + one; }
 
@@ -261,13 +274,14 @@ HWxResult GZxTranscriptMgr::Get(const std::wstring& line, const std::wstring& ke
     return {};
   }
   std::optional<std::wstring_view> found = replay_.FindValue(line, key);
-  const std::wstring name = GZxTranscriptCodec::kName<T>, example = name + L' ' + GZxTranscriptCodec::Example<T>();
-  if (!found) return Fail(kNoArgument, 168, key, example);
+  const std::wstring name = GZxTranscriptCodec::kName<T>;
+  const auto example = [&] { return name + L' ' + GZxTranscriptCodec::Example<T>(key); };
+  if (!found) return Fail(kNoArgument, 168, key, example());
   Cursor in(*found);
   T read{};
   if (in.Until(L" ") != name || !(in.Skip(L' ') || in.AtEnd()) ||
       !GZxTranscriptCodec{parts_.refs, parts_.documents}.Get(in, read) || !in.AtEnd()) {
-    return Fail(kWrongArgument, 173, key, std::wstring(*found), example);
+    return Fail(kWrongArgument, 173, key, std::wstring(*found), example());
   }
   value = std::move(read);
   return {};
