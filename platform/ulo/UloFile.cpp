@@ -161,15 +161,16 @@ std::string FollowLinks(std::filesystem::path path) {
 
 // Opens the file that is to be replaced, for nobody else to do so meanwhile. There may be none.
 HWxResult Claim(const std::string& path, UloFileAccess& old) {
+  const std::wstring name = HWxText::FromUtf8(path);
   for (;;) {
     struct stat state {};
     if (stat(path.c_str(), &state) != 0) return {};
-    if (!S_ISREG(state.st_mode)) return Fail(kCantWrite, 141);
+    if (!S_ISREG(state.st_mode)) return Fail(kCantWrite, 141, name);
     constexpr mode_t anybody = S_IWUSR | S_IWGRP | S_IWOTH;  // a super-user may write whatever he likes
-    if (!(state.st_mode & anybody) || access(path.c_str(), W_OK) != 0) return Fail(kProtected, 142);
+    if (!(state.st_mode & anybody) || access(path.c_str(), W_OK) != 0) return Fail(kProtected, 142, name);
     UloFileAccess file(path, O_RDWR);
-    if (!file.IsOpen()) return Fail(kCantWrite, 143);
-    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 144, HWxText::FromUtf8(path));
+    if (!file.IsOpen()) return Fail(kCantWrite, 143, name);
+    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 144, name);
     if (!file.IsAt(path)) continue;  // somebody has just saved
     old.swap(file);
     return {};
@@ -308,7 +309,7 @@ void UloFile::Keep(const UloFile& source, const std::wstring& name) {
   }
 }
 
-HWxResult UloFile::Fill(const UloFileAccess& file) const {
+HWxResult UloFile::Fill(const UloFileAccess& file, const std::wstring& path) const {
   Database db(file, SQLITE_OPEN_READWRITE);
   // Nobody sees this file before it is whole and on the disk, so it needs no journal of its own.
   const int32_t mark = static_cast<int32_t>(std::random_device()());  // tells this state of the file from any other
@@ -316,35 +317,36 @@ HWxResult UloFile::Fill(const UloFileAccess& file) const {
           "PRAGMA page_size = 16384; PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA application_id = " +
           std::to_string(kApplication) + "; PRAGMA user_version = " + std::to_string(mark) + "; BEGIN;") ||
       !db.Run(kSegments) || !db.Run(kValues)) {
-    return Fail(kCantWrite, 131);
+    return Fail(kCantWrite, 131, path);
   }
   Statement row(db, "INSERT INTO segment VALUES(?, ?, ?, ?)");
   for (size_t i = 0; i < segments_.size(); ++i) {
     row.Text(1, segments_[i].name).Text(2, segments_[i].type).Number(3, segments_[i].version);
-    if (!row.Blob(4, {contents_[i].data.get(), contents_[i].size}).Done()) return Fail(kCantWrite, 132);
+    if (!row.Blob(4, {contents_[i].data.get(), contents_[i].size}).Done()) return Fail(kCantWrite, 132, path);
   }
   Statement value(db, "INSERT INTO property VALUES(?, ?)");
   for (const auto& [name, bytes] : properties_) {
-    if (!value.Text(1, name).Blob(2, bytes).Done()) return Fail(kCantWrite, 133);
+    if (!value.Text(1, name).Blob(2, bytes).Done()) return Fail(kCantWrite, 133, path);
   }
-  return db.Run("COMMIT") ? HWxResult() : Fail(kCantWrite, 134);
+  return db.Run("COMMIT") ? HWxResult() : Fail(kCantWrite, 134, path);
 }
 
 HWxResult UloFile::Write(const std::string& path, const UloFile* known) {
   const std::string target = FollowLinks(path);
-  const std::string name = std::filesystem::path(target).filename();
-  if (Beside::IsName(name)) return Fail(kOwnName, 149, HWxText::FromUtf8(name));
+  const std::string own = std::filesystem::path(target).filename();
+  if (Beside::IsName(own)) return Fail(kOwnName, 149, HWxText::FromUtf8(own));
+  const std::wstring name = HWxText::FromUtf8(path);
   UloFileAccess old;
   HWX_TRY(Claim(target, old));
-  if (known && old.IsOpen() && (!GetHead(old, head_) || head_ != known->head_)) return Fail(kChanged, 151);
+  if (known && old.IsOpen() && (!GetHead(old, head_) || head_ != known->head_)) return Fail(kChanged, 151, name);
   if (!known && old.IsOpen()) HWX_TRY(CheckKind(old, path));
   Beside fresh(target);
-  if (!fresh.file.IsOpen()) return Fail(kCantWrite, 152);
-  HWX_TRY(Fill(fresh.file));
+  if (!fresh.file.IsOpen()) return Fail(kCantWrite, 152, name);
+  HWX_TRY(Fill(fresh.file, name));
   TakeRights(old, fresh.file);
-  if (!GetHead(fresh.file, head_) || fsync(fresh.file.Number()) != 0) return Fail(kCantWrite, 153);
+  if (!GetHead(fresh.file, head_) || fsync(fresh.file.Number()) != 0) return Fail(kCantWrite, 153, name);
   if (!(old.IsOpen() ? fresh.MoveTo(target) : fresh.MoveToNew(target))) {
-    return errno == EEXIST ? Fail(kChanged, 154) : Fail(kCantWrite, 155);
+    return errno == EEXIST ? Fail(kChanged, 154, name) : Fail(kCantWrite, 155, name);
   }
   // Before this reaches the disk there is the old file, complete as well.
   const size_t slash = target.rfind('/');

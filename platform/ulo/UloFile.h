@@ -50,7 +50,7 @@ class UloFile {
     size_t size;
   };
 
-  HWxResult Fill(const UloFileAccess& file) const;
+  HWxResult Fill(const UloFileAccess& file, const std::wstring& path) const;
 
   std::vector<Segment> segments_;
   std::vector<Held> contents_;  // of the segments
