@@ -16,5 +16,5 @@ GZxBorrowedDocument::GZxBorrowedDocument(const std::wstring& path)
 GZxBorrowedDocument GZxBorrowedDocument::At(const std::wstring& file) {
   std::error_code ignored;
   const std::filesystem::path path = std::filesystem::absolute(HWxPath::OnDisk(file), ignored);
-  return GZxBorrowedDocument(path.lexically_normal().wstring());
+  return GZxBorrowedDocument(HWxPath::FromDisk(path.lexically_normal()));
 }

@@ -19,7 +19,8 @@ class GZxDocServices {
   // The document has its database, empty or from a file; and it is about to lose it.
   virtual void DocumentComes(GZxSceneDoc* document, bool isNew) {}
   virtual void DocumentGoes(GZxSceneDoc* document) {}
-  virtual void DocumentSaves(GZxSceneDoc* document, const std::wstring& path) {}  // before its database does
+  // The document will be opened from that path: before its database is saved there, and when it stays at its own.
+  virtual void WillBeAt(GZxSceneDoc* document, const std::wstring& path) {}
 
   virtual UFRxRep* GetUFRxRep(GZxSceneDoc* document) { return nullptr; }
   virtual UFRxCompSettings* GetCompSettings(GZxSceneDoc* document) { return nullptr; }

@@ -272,13 +272,15 @@ HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
     if (OnSaveDocument(database_.get())) return HWxResult();
     return saved_.IsOk() ? Fail(kNotSaved, 235, path) : saved_;
   });
+  const bool isCopy = saveType_ == E_SaveCopyAs;
+  GZxDocServices* services = GZxDocServices::Get();
+  if (services && (isCopy || !saved.IsOk())) services->WillBeAt(this, path_);
   if (!saved.IsOk()) {
     OnCancelSaveDocument(path);
     return saved;
   }
   SVxUtil::GetTranscriptMgr()->DatabaseSaved(database_.get(), path);
   GZxReplayedFiles::Written(path);
-  const bool isCopy = saveType_ == E_SaveCopyAs;
   if (const std::wstring before = path_; !isCopy && path != before) {
     SetPathName(path);
     SVxUtil::GetDocManager()->DocumentMoves(this, before);
@@ -289,7 +291,7 @@ HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
 }
 
 int GZxSceneDoc::OnSaveDocument(UloDatabase* database) {
-  if (GZxDocServices* services = GZxDocServices::Get()) services->DocumentSaves(this, GetNewPathName());
+  if (GZxDocServices* services = GZxDocServices::Get()) services->WillBeAt(this, GetNewPathName());
   CArchive::Bytes bytes;
   CArchive archive(bytes);
   Serialize(archive);

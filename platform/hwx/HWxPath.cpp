@@ -34,6 +34,8 @@ std::filesystem::path HWxPath::OnDisk(std::wstring_view path) {
   return plain;
 }
 
+std::wstring HWxPath::FromDisk(const std::filesystem::path& file) { return HWxText::FromUtf8(file.native()); }
+
 bool HWxPath::IsSameFile(std::wstring_view a, std::wstring_view b) {
   if (a.empty() || b.empty()) return false;
   if (a == b) return true;

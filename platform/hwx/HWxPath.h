@@ -21,6 +21,8 @@ class HWxPath {
   static std::wstring Folder(std::wstring_view path);
   // The file on this computer that a path of a document leads to; "C:\Temp" is its folder for temporary files.
   static std::filesystem::path OnDisk(std::wstring_view path);
+  // And back. The names of files are in UTF-8, whatever the locale of the program.
+  static std::wstring FromDisk(const std::filesystem::path& file);
   // Whether two paths lead to one file, whatever way. Where there is none yet, the paths must be equal.
   static bool IsSameFile(std::wstring_view a, std::wstring_view b);
 

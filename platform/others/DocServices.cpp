@@ -34,8 +34,8 @@ class DocServices final : public GZxDocServices {
     if (!OWxPropertyManager::Find(database, {})) OWxPropertyManager::CreateDefault(database);
   }
 
-  void DocumentSaves(GZxSceneDoc* document, const std::wstring& path) override {
-    if (UFRxRep* files = GetUFRxRep(document)) files->DocumentSaves(path);
+  void WillBeAt(GZxSceneDoc* document, const std::wstring& path) override {
+    if (UFRxRep* files = GetUFRxRep(document)) files->ReferFrom(path);
   }
 
   UFRxRep* GetUFRxRep(GZxSceneDoc* document) override { return UFRxRep::Find(document->GetUloDb()); }

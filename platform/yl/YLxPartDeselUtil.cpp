@@ -219,7 +219,7 @@ void YLxPartDeselUtil::AutoCaptureThreadAttribs(const UloRef<QNxFeature>& thread
 }
 
 std::wstring YLxDeselTableUtil::GetTmpExcelFilePath(void*, void*) {
-  return (std::filesystem::temp_directory_path() / (HWxGUID::New().Text() + L".csv")).wstring();
+  return HWxPath::FromDisk(std::filesystem::temp_directory_path() / (HWxGUID::New().Text() + L".csv"));
 }
 
 HWxResult YLxDeselTableUtil::ImportTable(QNxDeselTable* table) { return table ? HWxResult() : Fail(0xE04BF220, 101); }

@@ -68,16 +68,17 @@ TEST_F(HostProgram, SetsParameters) {
 }
 
 TEST_F(HostProgram, MakesAnAssemblyOfTheExamplesAndASimplePartOfIt) {
-  std::filesystem::create_directories(files.path / "build/parts");
+  const std::string there = "cd 'Entwürfe 1' && ";
+  std::filesystem::create_directories(files.path / "Entwürfe 1/build/parts");
   const std::string examples = ExamplesFolder().string() + '/';
   for (const std::string name : {"foot", "cover"}) {
-    Run("new replay " + examples + name + ".txt save build/parts/" + name + ".vqe");
+    Run("new replay " + examples + name + ".txt save build/parts/" + name + ".vqe", 0, there);
   }
   const std::string assembly = "build/parts/stand.vqa";
-  const std::string shown = Run("replay " + examples + "assemblies/stand.txt save " + assembly + " show");
+  const std::string shown = Run("replay " + examples + "assemblies/stand.txt save " + assembly + " show", 0, there);
   EXPECT_NE(shown.find("foot.vqe  (63.33"), std::string::npos) << shown << "the second one is turned";
-  EXPECT_EQ(Run("open " + assembly + " show"), shown);
-  const std::string simple = Run("new replay " + examples + "shrink-wraps/stand.txt show");
+  EXPECT_EQ(Run("open " + assembly + " show", 0, there), shown);
+  const std::string simple = Run("new replay " + examples + "shrink-wraps/stand.txt show", 0, there);
   EXPECT_NE(simple.find("foot:2"), std::string::npos) << simple;
   EXPECT_NE(simple.find("volume  72000 "), std::string::npos) << "the cover without its holes";
 }

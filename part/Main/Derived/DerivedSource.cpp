@@ -7,6 +7,7 @@
 #include "gz/GZxDocManager.h"
 #include "gz/GZxRenderingStyle.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "others/oq/OQxAssmDoc.h"
 #include "others/ufr/UFRx.h"
@@ -248,7 +249,7 @@ uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
     if (i == 0 && !shape.isRead) return 0;  // any other that is missing counts as nothing
     all = zox::Mix(all, shape.visibleBodies);
     for (const UFRxReference& component : shape.components) {
-      const std::wstring path = search.Find(component, files[i]).file.wstring();
+      const std::wstring path = HWxPath::FromDisk(search.Find(component, files[i]).file);
       if (std::ranges::find(files, path) == files.end()) files.push_back(path);
     }
   }

@@ -30,8 +30,8 @@ HWxResult Claim(const std::filesystem::path& path, std::filesystem::path& beside
     beside = path;
     beside += number == 1 ? ".recording" : ".recording-" + std::to_string(number);
     UloFileAccess file(beside, O_RDWR | O_CREAT | O_NONBLOCK);
-    if (!file.IsOpen()) return Fail(kCantWrite, 22, path.wstring());
-    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 23, path.wstring());
+    if (!file.IsOpen()) return Fail(kCantWrite, 22, HWxPath::FromDisk(path));
+    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 23, HWxPath::FromDisk(path));
     if (!file.IsAt(beside)) continue;  // that recording has just ended
     std::error_code none;
     if (std::filesystem::file_size(beside, none) == 0) return claimed.swap(file), HWxResult();

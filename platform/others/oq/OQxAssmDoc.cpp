@@ -19,8 +19,7 @@
 
 namespace {
 constexpr HWxSource Fail{"oq\\OQxAssmDoc"};
-constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229,
-                   kIncomplete = 0xA04BF291;
+constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229, kIncomplete = 0xA04BF291;
 enum Root : uint32_t { kAssembly, kUnits };
 
 template <class T>
@@ -111,7 +110,7 @@ UFRxShape OQxAssmDoc::GetShape() const {
 
 // For parts that are derived from it
 void OQxAssmDoc::OnStartingSave() {
-  GetUFRxRep()->DocumentSaves(GetNewPathName());
+  GetUFRxRep()->ReferFrom(GetNewPathName());
   GetShape().Record(*GetUloDb());
   QNxLostIds::Of(GetAssembly()->GetFragment()).Store();
 }

@@ -96,7 +96,7 @@ void UFRxDocument::MakeFactoryMember_MigratingToUFRx(const HWxPathLocation& fact
 
 UFRxInstance::UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::uint32_t repId)
     : id_(id),
-      path_(place.DocPath().empty() ? std::wstring() : UFRxReference::Absolute(place.DocPath()).wstring()),
+      path_(place.DocPath().empty() ? std::wstring() : HWxPath::FromDisk(UFRxReference::Absolute(place.DocPath()))),
       repId_(repId) {
   const UFRxDocument* document = RefdDocument();
   database_ = UFRxFileSearch::IdOf(HWxPath::OnDisk(path_.Get()));
@@ -104,9 +104,9 @@ UFRxInstance::UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::
 }
 
 bool UFRxInstance::Unresolved() const {
-  if (SVxUtil::GetDocManager()->FindDocument(path_)) return false;
   std::error_code ignored;
-  return !std::filesystem::exists(HWxPath::OnDisk(path_.Get()), ignored);
+  return !std::filesystem::exists(HWxPath::OnDisk(path_.Get()), ignored) &&
+         !SVxUtil::GetDocManager()->FindDocument(path_);
 }
 
 UFRxDocument* UFRxInstance::RefdDocument() const {
@@ -118,18 +118,19 @@ UFRxFileSearch::EResolution UFRxInstance::FindFile(UFRxFileSearch& search) {
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
   const std::wstring from = document ? document->GetPathName() : std::wstring();
   const auto [file, resolution] = search.Find(Reference(), from);
-  if (file.wstring() == path_.Get()) return resolution;
-  Vanished();
-  path_ = file.wstring();
-  if (!fromDocument_->empty()) fromDocument_ = UFRxReference::Way(file, from);  // or it would be looked for again
-  Appeared();
+  if (const std::wstring path = HWxPath::FromDisk(file); path != path_.Get()) {
+    Vanished();
+    path_ = path;
+    Appeared();
+  }
+  ReferFrom(from);  // or it would be looked for again
   return resolution;
 }
 
-void UFRxInstance::DocumentSaves(const std::wstring& path) {
+void UFRxInstance::ReferFrom(const std::wstring& document) {
   if (Unresolved()) return;
   UFRxReference reference = Reference();
-  reference.DocumentSaves(path);
+  reference.ReferFrom(document);
   if (fromDocument_.Get() != reference.fromDocument) fromDocument_ = reference.fromDocument;
   if (database_ != reference.database) database_ = reference.database;
 }
@@ -196,9 +197,9 @@ bool UFRxRep::ResolveFiles() const {
   return renamed;
 }
 
-void UFRxRep::DocumentSaves(const std::wstring& path) const {
+void UFRxRep::ReferFrom(const std::wstring& document) const {
   for (const UloRef<UFRxInstance>& instance : instances_) {
-    if (instance) instance->DocumentSaves(path);
+    if (instance) instance->ReferFrom(document);
   }
 }
 
@@ -209,7 +210,8 @@ bool UFRxRep::RefdFilesResolved(const UFRxRep* rep, int) {
 
 std::vector<UFRxRep*> UFRxRep::GetInstancedReps() const {
   std::vector<UFRxRep*> reps;
-  auto [first, last] = InstancesByPath().equal_range(UFRxReference::Absolute(Document()->Path().Text()).wstring());
+  const std::wstring own = HWxPath::FromDisk(UFRxReference::Absolute(Document()->Path().Text()));
+  auto [first, last] = InstancesByPath().equal_range(own);
   for (; first != last; ++first) {
     UFRxRep* rep = UFRx::RepOf(first->second);
     if (std::find(reps.begin(), reps.end(), rep) == reps.end()) reps.push_back(rep);

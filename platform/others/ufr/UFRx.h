@@ -147,7 +147,7 @@ class UFRxInstance : public UloIDed {
   // Finds its file, and refers to it from then on.
   UFRxFileSearch::EResolution FindFile(UFRxFileSearch& search);
   UFRxReference Reference() const { return {path_, fromDocument_, database_}; }
-  void DocumentSaves(const std::wstring& path);
+  void ReferFrom(const std::wstring& document);
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -198,8 +198,8 @@ class UFRxRep : public UloIDed {
   bool ResolveFile(std::uint32_t id, int& resolution, bool) const;
   bool ResolveFiles() const;                               // all; true when one has another name or place now
   static bool RefdFilesResolved(const UFRxRep* rep, int);  // no file is missing
-  void DocumentSaves(const std::wstring& path) const;
-  std::vector<UFRxRep*> GetInstancedReps() const;  // of open documents that refer to this file
+  void ReferFrom(const std::wstring& document) const;      // files are looked for as seen from there
+  std::vector<UFRxRep*> GetInstancedReps() const;          // of open documents that refer to this file
 
   bool IsSubstitute() const { return substitute_; }
   void SetSubstitute(bool substitute) { substitute_ = substitute; }

@@ -15,10 +15,9 @@ struct UFRxReference {
   std::wstring fromDocument;  // the way there from the folder of the document; empty until that is saved
   HWxGUID database;           // the id of the one in the file
 
-  void DocumentSaves(const std::wstring& document);  // from there the file will be looked for
+  void ReferFrom(const std::wstring& document);  // from there the file will be looked for
   // A path means the same wherever the program runs.
   static std::filesystem::path Absolute(const std::wstring& path);
-  static std::wstring Way(const std::filesystem::path& file, const std::wstring& document);
 };
 
 // Finds the files that documents refer to; each is told of once.
@@ -34,13 +33,14 @@ class UFRxFileSearch {
   // - as seen from the document, and beside it: the same one, or a copy, also when it was renamed,
   // - where it was,
   // - under other names there.
-  // What takes the place of a missing file is told to the user.
+  // What takes the place of a missing file, or of one that was replaced, is told to the user.
   Found Find(const UFRxReference& reference, const std::wstring& document);
   // The id of the database in a file, which copies of the file share; null when there is none.
   static HWxGUID IdOf(const std::filesystem::path& file);
 
  private:
   void Warn(std::uint32_t code, const HWxResult::Texts& files);
+  void Tell(const Found& used, const UFRxReference& reference, const std::filesystem::path& seen);
 
   std::set<HWxResult::Texts> told_;
 };

@@ -26,7 +26,7 @@ UFRxReference ReadComponent(const std::string& line, const std::filesystem::path
   std::getline(fields, way, '\0'), std::getline(fields, id, '\0'), std::getline(fields, path, '\0');
   const std::filesystem::path file = path.empty() ? folder / way : std::filesystem::path(path);
   const HWxGUID database = HWxGUID::FromText(HWxText::FromUtf8(id)).value_or(HWxGUID());
-  return {file.wstring(), std::filesystem::path(way).wstring(), database};
+  return {HWxPath::FromDisk(file), HWxPath::FromDisk(way), database};
 }
 
 UFRxShape Read(const std::filesystem::path& file) {

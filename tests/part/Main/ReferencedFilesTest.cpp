@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <fstream>
 #include <functional>
 
 #include "gz/GZxDocManager.h"
@@ -11,7 +12,7 @@
 // Which file a document takes for one that it refers to, when somebody has worked in its folder with other programs.
 namespace {
 namespace fs = std::filesystem;
-constexpr std::uint32_t kReplaced = 0xA04BF292, kSeveral = 0xA04BF293;
+constexpr std::uint32_t kReplaced = 0xA04BF292, kSeveral = 0xA04BF293, kOther = 0xA04BF294, kOtherThere = 0xA04BF295;
 
 struct ReferencedFiles : testing::Test {
   ReferencedFiles() {
@@ -42,8 +43,10 @@ TEST_F(ReferencedFiles, AreThoseOfTheFolderOfTheDocument) {
     std::uint32_t told = 0;
   } cases[] = {
       {"the folder was copied", [] {}, own},
+      {"it was not copied", [&] { fs::rename(own, folder.path / "kept"); }, original, kReplaced},
       {"the copy got another part of that name",
-       [&] { SaveOther(own, variant / "new"), fs::rename(variant / "new", own); }, original},
+       [&] { SaveOther(folder.path / "kept", variant / "new"), fs::rename(variant / "new", own); }, original,
+       kOtherThere},
       {"which is all that is left", [&] { fs::rename(original, folder.path / "away"); }, own, kReplaced},
       {"it was renamed", [&] { fs::rename(folder.path / "away", variant / "bases/other"), fs::remove(own); },
        variant / "bases/other", kReplaced},
@@ -55,7 +58,7 @@ TEST_F(ReferencedFiles, AreThoseOfTheFolderOfTheDocument) {
          fs::remove(variant / "bases/other"), fs::remove(variant / "bases/backup");
        },
        original},
-      {"it came back", [&] { SaveOther(variant / "bases/variant", original); }, original},
+      {"another one came to its place", [&] { SaveOther(variant / "bases/variant", original); }, original, kOther},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
@@ -86,6 +89,29 @@ TEST_F(ReferencedFiles, AreToldOnceWhenTheyWereRenamed) {
     SVxUtil::GetDocManager()->CloseDocument(source);
   }
   messages.AbortMessages();
+  SVxUtil::GetDocManager()->CloseDocument(part);
+}
+
+TEST_F(ReferencedFiles, StayThoseOfADocumentThatIsSavedElsewhere) {
+  const fs::path copy = variant / "copies/part.vqe", taken = variant / "copies/text";
+  fs::create_directory(variant / "copies");
+  std::ofstream(taken) << "of another program";
+  GZxSceneDoc* part = SVxUtil::GetDocManager()->OpenDocument((variant / "part.vqe").wstring());
+  ASSERT_TRUE(part);
+  const auto expectOwn = [&](const char* what) {
+    part->GetUFRxRep()->ResolveFiles();
+    EXPECT_EQ(fs::path(part->GetUFRxRep()->FindInstance(1)->PathLoc().DocPath()), variant / "bases/base.vqe") << what;
+  };
+  // Where the way from the copy leads when it is taken for that from the part
+  fs::create_directory(folder.path / "bases");
+  fs::copy(first / "bases/base.vqe", folder.path / "bases/base.vqe");
+  EXPECT_OK(part->Save(copy.wstring(), GZxSceneDoc::E_SaveCopyAs));
+  expectOwn("after a copy");
+  EXPECT_FALSE(part->Save(taken.wstring(), GZxSceneDoc::E_SaveAs).IsOk());
+  expectOwn("after a save that failed");
+  SVxUtil::GetDocManager()->CloseDocument(part);
+  part = SVxUtil::GetDocManager()->OpenDocument(copy.wstring());
+  expectOwn("of the copy");
   SVxUtil::GetDocManager()->CloseDocument(part);
 }
 
