@@ -1,6 +1,7 @@
 #include "Request/ConsumeInputsRequest.h"
 
 #include "gz/GZxSceneDoc.h"
+#include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -18,7 +19,8 @@ HWxResult RQxConsumeInputsReq::_PreExecute(GZxSceneDoc* document) {
 }
 
 HWxResult RQxConsumeInputsReq::_Execute(GZxSceneDoc*) {
-  if (!parent_) return Fail(kNothingToDo, 101);
+  // A body stands below the features that it depends on, and what has no row can't show any below it.
+  if (!parent_ || !parent_->IsBrowserVisible() || UloRef<QNxBody>(parent_)) return Fail(kNothingToDo, 101);
   QNxNodeSet nodes;
   if (consume_) {
     QNxFeatureUtil::GetBrowserVisibleDependencies(parent_, nodes, QNxFeatureUtil::BrowserConsumptionFilter);

@@ -6,6 +6,7 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxIFxPart.h"
 #include "support/Lines.h"
+#include "support/MadeKinds.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
@@ -48,6 +49,22 @@ TEST(ConsumeInputs, NeedsInputs) {
   Part part;
   ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1)));
   EXPECT_EQ(Consume(part, true).Code(), 0xE04B63CB);
+}
+
+// Bodies, values and profiles depend on sketches and features, too, but these don't stand below them.
+TEST(ConsumeInputs, IsForRowsThatHaveTheirInputsBelowThem) {
+  Part part;
+  const auto extended = std::ranges::find(MadeKinds(), std::string("Extension"), &MadeKind::name);
+  std::vector<std::wstring> lines = extended->start;
+  lines.insert(lines.end(), extended->lines.begin(), extended->lines.end());
+  ASSERT_OK(Replay(part, lines));
+  const std::string shown = ShownTree(part);
+  const auto nodes = part->GetPart()->GetFragment()->NodesById();
+  for (const auto& [id, node] : nodes) {
+    if (UloRef<QNxFeature>(node)) continue;
+    EXPECT_EQ(part->ProcessChangeRequest(new RQxConsumeInputsReq(node, true)).Code(), 0xE04B63CB) << id;
+  }
+  EXPECT_EQ(ShownTree(part), shown);
 }
 
 TEST(DeltaPersistence, IsSwitchedWhateverTheFlagsSay) {
