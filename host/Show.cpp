@@ -186,7 +186,8 @@ void ShowComponents(const UloRef<QNxAssembly>& assembly, const WrgMatrix3d& plac
   constexpr std::uint32_t kMissing = 0x604B5F5B;
   for (const UloRef<QNxComponentInstance>& instance : assembly->GetInstances()) {
     const UloRef<UFRxInstance> file = instance->GetComponentDef()->GetUFRxInstance();
-    out << std::setw(2 * depth) << "" << instance->GetNodeId() << "  " << Utf8(UFRx::FileNameAndExt(file->PathLoc().DocPath()));
+    out << std::setw(2 * depth) << "" << instance->GetNodeId() << "  "
+        << Utf8(UFRx::FileNameAndExt(file->PathLoc().DocPath()));
     const UloRef<QNxComponent> component = instance->GetComponent();
     const WrgMatrix3d there = place * instance->GetPlace();
     if (const UloRef<QNxPart> part(component); part) {

@@ -65,7 +65,8 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   LimitKeys(line, L"Cut Loops", cutLoops);
   line.Later(L"Remove Features", removesFeatures);
   line.IfAny(L"Patch", patches);
-  if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays) line(L"Hidden", hidden, "0 all stays, 1 hidden parts go, 2 hidden faces go");
+  if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays)
+    line(L"Hidden", hidden, "0 all stays, 1 hidden parts go, 2 hidden faces go");
   line.IfAny(L"Visibility", visibility);
   if (visibility < 0 || visibility > 1) {
     line.Try(Fail(kNoNumber, 75, HWx::FormatString16(L"Visibility = %g, which is not from 0 to 1,", visibility)));
