@@ -77,7 +77,7 @@ void YLxLine::Look(const wchar_t* key, double number) {
 }
 
 void YLxLine::RefuseNumber(const wchar_t* key, const std::wstring& number) {
-  Try(Fail(kNoNumber, 34, key + (L" = " + number)));
+  if (result_.IsOk()) Try(Fail(kNoNumber, 34, key + (L" = " + number)));
 }
 
 void YLxLine::TakeChoice(const wchar_t* key, std::int64_t choice, const std::string& choices) {
@@ -90,7 +90,8 @@ void YLxLine::TakeChoice(const wchar_t* key, std::int64_t choice, const std::str
 }
 
 void YLxLine::CountsIf(bool counts, const std::wstring& key, const std::wstring& other) {
-  if (!counts && IsByHand() && manager_.ArgumentExists(*line_, key + number_)) Try(Fail(kUnused, 50, key, other));
+  if (result_.IsOk() && !counts && IsByHand() && manager_.ArgumentExists(*line_, key + number_))
+    Try(Fail(kUnused, 50, key, other));
 }
 
 void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {

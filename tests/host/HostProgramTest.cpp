@@ -262,6 +262,20 @@ TEST_F(HostProgram, TellsWhenASourceIsMissing) {
   Run("open copy.vqe save copy.vqe");
 }
 
+// What was not read any more has its usual value, which may be none.
+TEST_F(HostProgram, TellsOnlyWhatALineLacks) {
+  for (const char* line : {"FeatureProperties | FP_Feature = UloRef 11.2 | FP_FeatureName = String \"Block\"",
+                           "ShrinkWrapReq | Assembly = String \"a\" | Holes = Bool true | Holes From = Double 3"}) {
+    Write(
+        "part.txt",
+        "Build 180039000\n[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |; 10\n[{}] " +
+            std::string(line) + " |;\n");
+    const std::string told = Run("new replay part.txt", 1);
+    EXPECT_NE(told.find("The line needs"), std::string::npos) << told;
+    EXPECT_EQ(told.find('\n') + 1, told.size()) << told;
+  }
+}
+
 TEST_F(HostProgram, SimpleFeaturesHaveShortLines) {
   const std::string start =
       "Build 180039000\n"

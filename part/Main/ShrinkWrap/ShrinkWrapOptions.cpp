@@ -29,7 +29,7 @@ void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit
   }
   line.CountsIf(limit.isOn, most, kind + L" false");
   line.CountsIf(limit.isOn, kind + L" From", kind + L" false");
-  if (limit.isOn && !limit.isAnySize && limit.least > limit.most) {
+  if (line.Result().IsOk() && limit.isOn && !limit.isAnySize && limit.least > limit.most) {
     line.Try(Fail(kNoNumber, 31, kind + HWx::FormatString16(L" from %g to %g", limit.least, limit.most)));
   }
 }
@@ -68,7 +68,7 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays)
     line(L"Hidden", hidden, "0 all stays, 1 hidden parts go, 2 hidden faces go");
   line.IfAny(L"Visibility", visibility);
-  if (visibility < 0 || visibility > 1) {
+  if (line.Result().IsOk() && (visibility < 0 || visibility > 1)) {
     line.Try(Fail(kNoNumber, 75, HWx::FormatString16(L"Visibility = %g, which is not from 0 to 1,", visibility)));
   }
   ListPaths(line, L"Excluded", excluded);
