@@ -250,6 +250,15 @@ TEST_F(HostProgram, GoesOnWithThePartThatALineHasMade) {
   EXPECT_NE(shown.find("volume  6000 mm^3"), std::string::npos) << shown;
 }
 
+TEST_F(HostProgram, LeavesOutOnlyWhatTheSourceHas) {
+  Write("sheet.txt", kSheet);
+  Run("new replay sheet.txt save sheet.vqe");
+  for (const std::string choice : {"Derive Not = UloRefVect 99.1", "Derive No New = IntVect 99"}) {
+    Write("derive.txt", "Build 180039000\n[{}] Make Part | TargetPartFileName = String \"copy\" | " + choice + " |;\n");
+    EXPECT_NE(Run("open sheet.vqe replay derive.txt", 1).find("Derive No"), std::string::npos);
+  }
+}
+
 TEST_F(HostProgram, TellsWhenASourceIsMissing) {
   Write("sheet.txt", kSheet);
   Write("derive.txt", "Build 180039000\n[{}] Make Part | TargetPartFileName = String \"copy\" |;\n");

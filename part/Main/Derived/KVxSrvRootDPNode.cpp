@@ -14,7 +14,7 @@
 
 namespace {
 constexpr HWxSource Fail{"Main\\KVxSrvRootDPNode"};
-constexpr uint32_t kNameIsTaken = 0xE04BF221;
+constexpr uint32_t kNameIsTaken = 0xE04BF221, kGone = 0xE04BF03A, kNoNumber = 0xE04BF03C;
 }  // namespace
 
 void JUxBaseDerivedNode::SetState(std::uint16_t state, std::uint32_t kinds) {
@@ -88,12 +88,14 @@ void KVxSrvRootDPNode::Options(YLxLine& line) {
   line(L"Derive Transform", matrix_);
   line(L"Derive Not", off);
   line.IfAny(L"Derive No New", closed);  // of these folders
-  if (!line.IsReading()) return;
+  if (!line.IsReading() || !line.Result().IsOk()) return;
   for (const std::int32_t type : closed) {
     if (JUxBaseDerivedNode* folder = GetFolder(type)) folder->SetOwnState(E_Off);
+    else if (line.IsByHand()) return line.Try(Fail(kNoNumber, 90, L"Derive No New = " + std::to_wstring(type)));
   }
   for (const UloRef<QNxNode>& node : off) {
     if (JUxBaseDerivedNode* key = FindSrcKeyOf(node)) key->SetState(E_Off, 0xF);
+    else if (line.IsByHand()) return line.Try(Fail(kGone, 94, L"A body under Derive Not"));
   }
 }
 
