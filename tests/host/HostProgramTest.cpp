@@ -216,6 +216,8 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
       {"Create Extrusion | Profile = UloRef 31.1 | Distance = String \"1 mm\" | Operation = Int 5", "is none of these"},
       {"RQxPointReq | Position = DoubleVect 0 0 |; 30\n[{}] Undo", "30 is the number of an earlier line"},
       {"Make Part | TargetPartFileName = String \"other\"", "that was saved"},
+      {"RQxCurve3dReq | Shape = String \"Lines\" | Points = Point3Vect 2,0,0 0,0,0 | Turns = Double 3",
+       "Turns is not used with Shape Lines"},
       {"ShrinkWrapReq | Holes = Bool true", "Assembly = String \"stack.vqa\""},
       {"ShrinkWrapReq | Assembly = String \"a\" | Holes = Bool true | Holes From = Double 3 | Holes To = Double 1",
        "Holes from 3 to 1 cannot be used"},

@@ -51,6 +51,7 @@ void RQxCurve3dReq::Inputs(YLxLine& line) {
   line(L"Points", points_);
   line.Later(L"Pitch", pitch_);
   line.Later(L"Turns", turns_);
+  for (const wchar_t* key : {L"Pitch", L"Turns"}) line.CountsIf(shape_ == L"Helix", key, L"Shape " + shape_);
 }
 
 HWxResult RQxCurve3dReq::ValidateInputs(GZxSceneDoc*) {
