@@ -46,10 +46,23 @@ bool GoesRound(const TopoDS_Face& face, const gp_Ax1& axis) {
   return true;
 }
 
+// A ball goes round any axis: one that takes its poles elsewhere.
+std::optional<gp_Ax1> AxisOfBall(const std::vector<TopoDS_Face>& faces) {
+  if (faces.size() != 1) return {};
+  const BRepAdaptor_Surface surface(faces[0]);
+  if (surface.GetType() != GeomAbs_Sphere || surface.LastUParameter() - surface.FirstUParameter() < kTurn - kNear ||
+      surface.LastVParameter() - surface.FirstVParameter() < kTurn / 2 - kNear) {
+    return {};
+  }
+  const gp_Ax3 place = surface.Sphere().Position();
+  return gp_Ax1(place.Location(), gp_Vec(place.XDirection()) + gp_Vec(place.Direction()) * 0.3);
+}
+
 }  // namespace
 
 std::optional<gp_Ax1> AxisRound(const Topology& body) {
   const std::vector<TopoDS_Face>& faces = body.Kernel().faces;
+  if (const std::optional<gp_Ax1> axis = AxisOfBall(faces)) return axis;
   const auto hasAxis = [](const TopoDS_Face& face) { return AxisOf(face).has_value(); };
   const auto first = std::ranges::find_if(faces, hasAxis);
   if (first == faces.end()) return {};

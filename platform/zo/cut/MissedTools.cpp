@@ -1,11 +1,17 @@
 #include "zo/cut/MissedTools.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRep_Tool.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numbers>
+#include <optional>
 #include <unordered_set>
 
 #include "zo/body/Kernel.h"
@@ -40,7 +46,75 @@ bool RunsInto(const Topology& edges, const Topology& solid) {
   return false;
 }
 
+// Whether the body has a whole ball or ring in it: most of the kernel's faults happen there.
+bool HasRoundPart(const Topology& body) {
+  constexpr double kWhole = 2 * std::numbers::pi - 1e-6;
+  for (std::size_t i = 0; i < body.Faces().size(); ++i) {
+    const SurfaceKind kind = body.Faces()[i].kind;
+    if (kind != SurfaceKind::Sphere && kind != SurfaceKind::Torus) continue;
+    const BRepAdaptor_Surface surface(body.Kernel().faces[i]);
+    if (surface.LastUParameter() - surface.FirstUParameter() < kWhole) continue;
+    if (kind == SurfaceKind::Sphere || surface.LastVParameter() - surface.FirstVParameter() > kWhole) return true;
+  }
+  return false;
+}
+
+// Tells whether points lie in a solid. The kernel's own answer is wrong beside rings.
+class Inside {
+ public:
+  explicit Inside(const Topology& solid) : box_(BoxOf(solid)) { crossings_.Load(solid.Kernel().shape, 1e-7); }
+
+  const BBox& Box() const { return box_; }
+  bool operator()(const gp_Pnt& point) {
+    if (!box_.Contains({point.X(), point.Y(), point.Z()})) return false;
+    int votes = 0;
+    for (const gp_Dir& way : {gp_Dir(0.31, 0.52, 0.79), gp_Dir(-0.83, 0.21, 0.36), gp_Dir(0.17, -0.91, -0.28)}) {
+      crossings_.Perform(gp_Lin(point, way), 0, RealLast());
+      votes += crossings_.NbPnt() % 2;
+    }
+    return votes > 1;
+  }
+
+ private:
+  BBox box_;
+  IntCurvesFace_ShapeIntersector crossings_;
+};
+
+// The point with this number of those that spread evenly over the space that two boxes share
+std::optional<gp_Pnt> SharedPoint(const BBox& a, const BBox& b, int number) {
+  const auto between = [&](double WrgPoint3d::*axis, double step) {
+    const double low = std::max(a.Min().*axis, b.Min().*axis), high = std::min(a.Max().*axis, b.Max().*axis);
+    return low > high ? std::nan("") : low + (high - low) * std::fmod(0.5 + number * step, 1);
+  };
+  const gp_Pnt point(between(&WrgPoint3d::x, 0.8191725134), between(&WrgPoint3d::y, 0.6710436067),
+                     between(&WrgPoint3d::z, 0.5497004779));
+  return std::isnan(point.X() + point.Y() + point.Z()) ? std::nullopt : std::optional(point);
+}
+
 }  // namespace
+
+bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+                    const Topology& made) {
+  const auto isRound = [](const TopologyPtr& tool) { return HasRoundPart(*tool); };
+  const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
+  if (!blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
+  if (!HasRoundPart(blank) && std::ranges::none_of(tools, isRound)) return false;
+  Inside inBlank(blank), inMade(made);
+  std::vector<std::unique_ptr<Inside>> inTools;
+  for (const TopologyPtr& tool : tools) inTools.push_back(std::make_unique<Inside>(*tool));
+  int wrong = 0, points = 120;
+  for (int i = 0; i < points && wrong < 2; ++i) {
+    const std::optional<gp_Pnt> point = SharedPoint(inBlank.Box(), inTools[i % inTools.size()]->Box(), i);
+    if (!point) continue;
+    const auto hasPoint = [&](const std::unique_ptr<Inside>& inTool) { return (*inTool)(*point); };
+    const bool isIn = inBlank(*point), isInTool = std::ranges::any_of(inTools, hasPoint);
+    const bool belongs = operation == EBoolean::Unite      ? isIn || isInTool
+                         : operation == EBoolean::Subtract ? isIn && !isInTool
+                                                           : isIn && isInTool;
+    if (belongs != inMade(*point)) ++wrong, points = 600;  // a single one may lie on a face
+  }
+  return wrong > 1;
+}
 
 bool MissesTool(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
   const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };

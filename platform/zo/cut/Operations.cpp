@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
@@ -147,19 +148,14 @@ bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const Topo
   return volumeOf(made) < least - kInexact * before;
 }
 
-// Turns tools about the axis round which they go: they stay what they are, but for their seams. Where such a one meets
-// the pole of a ball the kernel overlooks the tool. False when there is none to turn.
-bool TurnSeams(std::vector<TopologyPtr>& tools) {
-  bool turns = false;
-  for (TopologyPtr& tool : tools) {
-    const std::optional<gp_Ax1> axis = AxisRound(*tool);
-    if (!axis) continue;
-    gp_Trsf turn;
-    turn.SetRotation(*axis, 1);
-    tool = Move(*tool, turn);
-    turns = true;
-  }
-  return turns;
+// Turns a body about the axis round which it goes: it stays what it is, but for its seams and poles. Where these meet
+// another body the kernel overlooks that.
+void TurnSeams(TopologyPtr& body, double angle) {
+  const std::optional<gp_Ax1> axis = AxisRound(*body);
+  if (!axis) return;
+  gp_Trsf turn;
+  turn.SetRotation(*axis, angle);
+  body = Move(*body, turn);
 }
 
 }  // namespace
@@ -206,24 +202,32 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
   }
   return KernelCall([&]() -> HWxResult {
     std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, tools);
-    TopologyPtr made;
+    TopologyPtr from = std::make_shared<const Topology>(blank), made;
     const auto isWrong = [&] {
-      return LacksVolume(operation, blank, distinct, *made) || MissesTool(operation, blank, distinct, *made);
+      return LacksVolume(operation, *from, distinct, *made) || MissesTool(operation, *from, distinct, *made) ||
+             IsContradicted(operation, *from, distinct, *made);
     };
+    const auto goesRound = [](const TopologyPtr& tool) { return AxisRound(*tool).has_value(); };
     const auto cutWhole = [&]() -> HWxResult {
       Naming naming(feature);
       naming.MayLeaveNothing();
       TopoDS_Shape cut;
-      HWX_TRY(CutWhole(operation, blank, distinct, naming, cut));
+      HWX_TRY(CutWhole(operation, *from, distinct, naming, cut));
       return naming.PublishCut(cut, made);
     };
-    if (!CombineNearby(feature, operation, blank, distinct, made) || isWrong()) {
+    bool isDone = CombineNearby(feature, operation, blank, distinct, made) && !isWrong();
+    const bool canTurn = !isDone && (AxisRound(blank) || std::ranges::any_of(distinct, goesRound));
+    for (const double angle : {1.0, 0.7, 2.1, 1.6}) {
+      if (isDone || !canTurn) break;
+      const HWxResultSuspendUserMessages quiet;
+      isDone = KernelCall(cutWhole).IsOk() && !isWrong();
+      if (isDone) break;
+      TurnSeams(from, angle / 2);
+      for (TopologyPtr& tool : distinct) TurnSeams(tool, angle);
+    }
+    if (!isDone) {
       HWX_TRY(cutWhole());
-      if (isWrong()) {
-        if (!TurnSeams(distinct)) return Fail(E_InvalidResult, 158);
-        HWX_TRY(cutWhole());
-        if (isWrong()) return Fail(E_InvalidResult, 159);
-      }
+      if (isWrong()) return Fail(E_InvalidResult, 159);
     }
     combined = std::move(made);
     return {};

@@ -62,8 +62,8 @@ TEST(Cuts, HalvesOfRoundBodiesUnite) {
   }
 }
 
-// The rim of the hole runs through a pole of the ball, just where the seam of the rod ends: there the kernel sees no rim
-// and says that it is done.
+// The rim of the hole runs through a pole of the ball, just where the seam of the rod ends: there the kernel sees no
+// rim and says that it is done.
 TEST(Cuts, AHoleMayRunThroughAPole) {
   const TopologyPtr ball = Published(1, BRepPrimAPI_MakeSphere(5).Solid());
   for (const double x : {0.6, 0.5}) {
@@ -73,6 +73,29 @@ TEST(Cuts, AHoleMayRunThroughAPole) {
     TopologyPtr cut;
     ASSERT_TRUE(Combine(9, EBoolean::Subtract, *ball, {&rod, 1}, cut).IsOk());
     EXPECT_NEAR(Measured(cut).volume, 256 * kPi / 3, 1e-3);
+  }
+}
+
+// Each is answered whole, or with more than there was, when the seams and poles lie as they do here.
+TEST(Cuts, BallsAndRingsRunIntoOthers) {
+  const auto ball = [](double radius, const gp_Ax2& at) { return BRepPrimAPI_MakeSphere(at, radius).Solid(); };
+  const auto ring = [](double radius, double x) {
+    return BRepPrimAPI_MakeTorus(Axis(x, 0, 0, 0, 0, 1), radius, 1).Solid();
+  };
+  const struct {
+    const char* name;
+    TopoDS_Shape blank, tool;
+    double volume;
+  } cuts[] = {
+      {"ball from ball", ball(1.5, Axis(0, 1, 1, 1, 0, 0)), ball(1.5, Axis(2, 0, 0, 0, 0, 1)), 13.4667},
+      {"rod from ball", ball(2, Axis(0, 0, 1, 0, 1, 0)), Rod(2, 1, {0, 1, 0}), 25.3649},
+      {"ball from rod", BRepPrimAPI_MakeCylinder(Axis(2, 0, 2, 0, 0, -1), 1.5, 2).Solid(),
+       ball(3, Axis(2, -2, 0, 1, 1, 1)), 3.4185},
+      {"ring from ring", ring(3, -1), ring(2, 0), 37.4036},
+  };
+  for (const auto& [name, blank, tool, volume] : cuts) {
+    SCOPED_TRACE(name);
+    EXPECT_NEAR(Measured(Cut(EBoolean::Subtract, Published(1, blank), Published(2, tool))).volume, volume, 1e-3);
   }
 }
 
