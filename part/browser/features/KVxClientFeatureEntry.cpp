@@ -150,11 +150,6 @@ HWxResult KVxClientFeatureEntry::PostRestore(uint16_t stored) {
 void KVxClientFeatureEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
   const UloRef<QNxClientFeature> feature = ClientFeature();
   if (!feature) return;
-  if (manager && (hint & E_Own)) {
-    for (const UloRef<QNxFeature>& one : FeaturesOf(feature)) {  // some may stand below a feature that uses them up
-      if (KVxEntryBase* entry = manager->FindBrowserEntry(one)) entry->Touch(manager, E_Own);
-    }
-  }
   if (!(hint & E_All)) return;
   FindElements();
   KVxPartDoc* document = KVxPartDoc::Of(feature);

@@ -141,7 +141,7 @@ void KVxBodyEntry::FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& b
 
   SetStateFlag(E_Consumed, KVx::IsConsumed(QNxFormInWork::Of(body), body));
   SetStateFlag(kUnlisted, !KVx::GetFirstFeatureChild(this) || (has(E_Consumed) && !IsKept(manager, body)));
-  if (has(E_Consumed) != wasConsumed || has(kInvisible) != wasInvisible) KVx::TouchFeaturesBelow(manager, this);
+  if (has(E_Consumed) != wasConsumed || has(kInvisible) != wasInvisible) KVx::TouchMakers(manager, this);
   if (has(E_Consumed)) ListBelowConsumer(manager, body);
   if (wasConsumed && !has(E_Consumed)) {
     const Entries parents = Parents();

@@ -53,11 +53,16 @@ UloRef<KVxEntryBase> KVx::GetFirstFeatureChild(const UloRef<LHxEntry>& entry) {
   return found == children.end() ? UloRef<KVxEntryBase>() : UloRef<KVxEntryBase>(*found);
 }
 
-void KVx::TouchFeaturesBelow(KVxEntryManager* manager, const UloRef<LHxEntry>& entry) {
-  const LHxEntry::Entries children = GetEntryChildren(entry);
-  for (const UloRef<LHxEntry>& child : children) {
-    if (IsFeatureLikeEntry(child)) UloRef<KVxEntryBase>(child)->Touch(manager, KVxEntryBase::E_Own);
+void KVx::TouchMakers(KVxEntryManager* manager, const UloRef<KVxBodyEntry>& entry) {
+  LHxEntry::Entries makers = GetEntryChildren(entry);
+  std::erase_if(makers, [](const UloRef<LHxEntry>& child) { return !IsFeatureLikeEntry(child); });
+  if (const UloRef<QNxBody> body = entry->Body()) {  // elements of a client feature stand below that one
+    for (const UloRef<QNxFeature>& feature : body->GetChangers()) {
+      const UloRef<LHxEntry> maker(manager->FindBrowserEntry(feature));
+      if (maker && !entry->AlreadyChild(maker)) makers.push_back(maker);
+    }
   }
+  for (const UloRef<LHxEntry>& maker : makers) UloRef<KVxEntryBase>(maker)->Touch(manager, KVxEntryBase::E_Own);
 }
 
 namespace {

@@ -22,8 +22,8 @@ void CollectBodyEntries(const UloRef<LHxEntry>& entry, std::vector<UloRef<KVxBod
 // Shows something that makes or changes bodies.
 bool IsFeatureLikeEntry(const UloRef<LHxEntry>& entry);
 UloRef<KVxEntryBase> GetFirstFeatureChild(const UloRef<LHxEntry>& entry);  // null for none
-// After a body that they make was used up, shown or hidden.
-void TouchFeaturesBelow(KVxEntryManager* manager, const UloRef<LHxEntry>& entry);
+// After the body was used up, shown or hidden: what makes it turns grey or back, wherever it stands.
+void TouchMakers(KVxEntryManager* manager, const UloRef<KVxBodyEntry>& entry);
 
 // Order of the bodies that two entries show; false when one shows none.
 bool IsSameBody(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);

@@ -59,3 +59,12 @@ TEST(ClientFeatureRows, AfterTheOtherSurfaceOfItsStitchIsSuppressed) {
              L"Create Knit Data | Knit Knits = UloRefVect 11.3 12.3 | Knit Stitch To Result Body = Bool false |; 30",
              L"Suppress Feature | Feature Set = UloRefVect 11.2 |; 40"});
 }
+// A partition uses up the body of an element that stands on the flat pattern, beside one of the folded part.
+TEST(ClientFeatureRows, AfterABodyOnTheFlatPatternIsDivided) {
+  CheckAnew({Block(0, 5), L"DYxFlatPatternCreateReq |; 6",
+             LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 2 3 | Position = Point3 3,3,2 |; 16)",
+             Client(L"6.2 17.2", L"false true", L"", 20),
+             LR"(Create Partition | Body = UloRef 17.3 | Origin Plane = String "XY Plane" | Points = Point3Vect 3.8,3,3.875 )"
+             LR"(| Offset = String "3.875 cm" | Diameter = String "3 mm" | Depth = String "2 mm" | Taper = String "-5 deg" )"
+             LR"(| Tolerance = String "1.05" | Flip = Bool false |; 25)"});
+}
