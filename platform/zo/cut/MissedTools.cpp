@@ -46,8 +46,10 @@ bool RunsInto(const Topology& edges, const Topology& solid) {
   return false;
 }
 
-// Whether the body has a whole ball or ring in it: most of the kernel's faults happen there.
+// Whether the body has a whole ball or ring in it, or is a pointed cone: most of the kernel's faults happen there.
 bool HasRoundPart(const Topology& body) {
+  const auto isPointed = [](const Face& face) { return face.kind == SurfaceKind::Cone && face.loops.count == 1; };
+  if (body.Faces().size() == 2 && std::ranges::any_of(body.Faces(), isPointed)) return true;
   constexpr double kWhole = 2 * std::numbers::pi - 1e-6;
   for (std::size_t i = 0; i < body.Faces().size(); ++i) {
     const SurfaceKind kind = body.Faces()[i].kind;

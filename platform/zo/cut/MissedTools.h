@@ -10,7 +10,8 @@ namespace zox {
 // pole of a ball.
 bool MissesTool(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made);
 
-// Whether points in the space that a ball or ring shares with another solid tell that the kernel has erred in any way.
+// Whether points in the space that a ball, ring or cone shares with another solid tell that the kernel has erred in any
+// way.
 bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                     const Topology& made);
 

@@ -99,6 +99,14 @@ TEST(Cuts, BallsAndRingsRunIntoOthers) {
   }
 }
 
+TEST(Cuts, ConesThatShareTheMiddleOfTheirFloorsUnite) {
+  const auto cone = [](const gp_Dir& up) {
+    return BRepPrimAPI_MakeCone(gp_Ax2(gp_Pnt(0, 0, -1), up), 1, 0, 2).Solid();
+  };
+  const TopologyPtr both = Cut(EBoolean::Unite, Published(1, cone(gp::DY())), Published(2, cone({0.6, 0, 0.8})));
+  EXPECT_NEAR(Measured(both).volume, 3.3813, 1e-3);
+}
+
 TEST(Cuts, AThreadRightThroughANut) {
   // A strip that winds round the bore and leaves it at both ends.
   const gp_Ax2 axes(gp_Pnt(0, 0, -1), gp::DZ());
