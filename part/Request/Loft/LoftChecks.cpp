@@ -83,7 +83,7 @@ bool LoftData::IsLoopSelected(const ZOxLOOP& loop, int index) const {
   for (int i = 0; const LoftSet* section = GetLoftSet(i); ++i) {
     const auto* border = dynamic_cast<const LoftLoopSet*>(section);
     const auto request = border ? border->GetFaceLoopRequest() : SmartPtr<RQxFaceLoopProfileRequest>();
-    if (request && i != index && request->GetLoop() == loop) return true;
+    if (request && i != index && request->GetLoop().IsSame(loop)) return true;
   }
   return false;
 }

@@ -21,21 +21,13 @@ ULO_REGISTER(QNxKVBodyId)
 ULO_REGISTER(QNxPMBodyId)
 
 namespace {
-// The only border of a face. Walls that run round have two or none.
-uint32_t BorderOf(const zox::Topology& shape, uint32_t face) {
-  uint32_t border = zox::kNoIndex;
-  const zox::IndexRange loops = shape.Faces()[face].loops;
-  for (uint32_t loop = loops.first; loop < loops.End(); ++loop) {
-    if (!shape.Loops()[loop].external) continue;
-    if (border != zox::kNoIndex) return zox::kNoIndex;
-    border = loop;
-  }
-  return border;
-}
-
+// A border goes by the name of its face, or of the part of that which was meant.
 ZOxENTITY FaceOfBorder(const ZOxENTITY& loop) {
   const ZOxFACE face = zox::get_face(loop);
-  return face && BorderOf(*face.Topology(), face.Index()) == loop.Index() ? ZOxENTITY(face) : loop;
+  if (!face || zox::BorderOf(*face.Topology(), face.Index()) != loop.Index()) return loop;
+  const zox::Topology& shape = *face.Topology();
+  const std::vector<zox::EntityName> known = zox::KnownFaces(shape, loop.Kind(), loop.Name());
+  return ZOxENTITY::Named(face, face.Kind(), zox::NameBy(shape, face.Kind(), face.Index(), known));
 }
 
 // The feature that made an entity. An edge has another name since a step that changed its ends: what made it is what
@@ -159,8 +151,9 @@ std::vector<zox::EntityName> QNxLoopId::FindIn(const zox::Topology& shape) const
   if (GetKind() == zox::EntityKind::Loop) return QNxBrepId::FindIn(shape);
   std::vector<zox::EntityName> borders;
   for (const zox::EntityName face : QNxBrepId::FindIn(shape)) {
-    const uint32_t border = BorderOf(shape, shape.Find(GetKind(), face));
-    if (border != zox::kNoIndex) borders.push_back(shape.Loops()[border].name);
+    const uint32_t border = zox::BorderOf(shape, shape.Find(GetKind(), face));
+    if (border == zox::kNoIndex) continue;
+    borders.push_back(zox::NameBy(shape, GetFoundKind(), border, zox::KnownFaces(shape, GetKind(), face)));
   }
   return borders;
 }

@@ -70,8 +70,10 @@ class Spot {
   bool HasParts() const {
     return std::ranges::any_of(faces_, [&](std::uint32_t face) { return !PartsOf(body_, face).empty(); });
   }
-  // A corner, and a loop by its first edge, are in one place only.
-  bool HasSeveralNames() const { return (kind_ == EntityKind::Face || kind_ == EntityKind::Edge) && HasParts(); }
+  // A corner, and a hole by its first edge, are in one place only.
+  bool HasSeveralNames() const {
+    return (kind_ == EntityKind::Face || kind_ == EntityKind::Edge || IsBorder()) && HasParts();
+  }
 
   Names KnownAt(const gp_Pnt& point) const {
     Names known;
@@ -81,6 +83,7 @@ class Spot {
   }
   // As its own name is meant: a part with this name, or what is in the middle
   Names Known() const {
+    if (IsBorder()) return Spot(body_, EntityKind::Face, faces_.front()).Known();
     const bool isPart = std::ranges::any_of(Parts(), [&](std::uint32_t part) { return NameOfPart(part) == own_; });
     if (isPart) return {WholeOf(body_, own_)};
     return KnownAt(HasParts() ? PointOn(ShapeOf(body_, kind_, index_)) : gp_Pnt());
@@ -126,6 +129,7 @@ class Spot {
   }
 
  private:
+  bool IsBorder() const { return kind_ == EntityKind::Loop && BorderOf(body_, faces_.front()) == index_; }
   // Of a face
   std::vector<std::uint32_t> Parts() const {
     return kind_ == EntityKind::Face ? PartsOf(body_, index_) : std::vector<std::uint32_t>();
@@ -213,6 +217,17 @@ std::uint32_t FindOwn(const Topology& body, EntityKind kind, EntityName name) {
   return index != kNoIndex && body.Name(kind, index) == name ? index : kNoIndex;
 }
 
+std::uint32_t BorderOf(const Topology& body, std::uint32_t face) {
+  std::uint32_t border = kNoIndex;
+  const IndexRange loops = body.Faces()[face].loops;
+  for (std::uint32_t loop = loops.first; loop < loops.End(); ++loop) {
+    if (!body.Loops()[loop].external) continue;
+    if (border != kNoIndex) return kNoIndex;
+    border = loop;
+  }
+  return border;
+}
+
 std::vector<std::uint32_t> PartsOf(const Topology& body, std::uint32_t face) {
   std::vector<std::uint32_t> parts;
   const auto& joined = body.Links()->joined;
@@ -287,6 +302,10 @@ EntityName NameAt(const Topology& body, EntityKind kind, std::uint32_t index, co
 std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, EntityName name) {
   const std::uint32_t index = body.Find(kind, name);
   if (index == kNoIndex || !Spot(body, kind, index).HasSeveralNames()) return {};
+  if (kind == EntityKind::Loop) {
+    const std::uint32_t face = body.Loops()[index].face;
+    return PlaceOfPart(body, EntityKind::Face, NameBy(body, EntityKind::Face, face, KnownFaces(body, kind, name)));
+  }
   gp_Pnt place;
   const bool isFound = Attempt([&]() -> HWxResult {
     const Spot spot(body, kind, index);
@@ -323,7 +342,9 @@ std::vector<std::uint32_t> EdgesBetween(const Topology& body, EntityName name) {
 
 std::vector<std::pair<EntityName, std::uint32_t>> NamesOfParts(const Topology& body, EntityKind kind) {
   std::vector<std::pair<EntityName, std::uint32_t>> names;
-  const std::size_t count = kind == EntityKind::Face ? body.Faces().size() : body.Edges().size();
+  const std::size_t count = kind == EntityKind::Face   ? body.Faces().size()
+                            : kind == EntityKind::Loop ? body.Loops().size()
+                                                       : body.Edges().size();
   for (std::uint32_t i = 0; i < count; ++i) {
     const Spot spot(body, kind, i);
     if (!spot.HasSeveralNames()) continue;

@@ -42,8 +42,8 @@ struct Topology::NameIndex {
   std::once_flag built;
   std::array<std::vector<Entry>, kEntityKinds> byKind;  // sorted by id
   // The names of parts and of places beside them, built when one is looked for: edges may have many.
-  std::once_flag hasFacesByPart, hasEdgesByPart;
-  std::vector<Entry> facesByPart, edgesByPart;
+  std::array<std::once_flag, kEntityKinds> hasByPart;
+  std::array<std::vector<Entry>, kEntityKinds> byPart;
 
   static std::uint32_t Find(const std::vector<Entry>& index, EntityName id) {
     const auto found = std::ranges::lower_bound(index, id, {}, &Entry::first);
@@ -84,12 +84,12 @@ std::uint32_t Topology::Find(EntityKind kind, EntityName name, std::uint32_t hin
   if (name == 0 || kind == EntityKind::None) return kNoIndex;
   if (hint != kNoIndex && Name(kind, hint) == name) return hint;
   std::call_once(index_->built, [this] { index_->Build(*links_); });
-  const std::uint32_t own = NameIndex::Find(index_->byKind[static_cast<std::size_t>(kind)], name);
-  const bool isFace = kind == EntityKind::Face, isEdge = kind == EntityKind::Edge;
-  if (own != kNoIndex || links_->joined.empty() || !(isFace || isEdge)) return own;
-  std::vector<NameIndex::Entry>& names = isFace ? index_->facesByPart : index_->edgesByPart;
-  std::call_once(isFace ? index_->hasFacesByPart : index_->hasEdgesByPart, [&] { names = NamesOfParts(*this, kind); });
-  return NameIndex::Find(names, name);
+  const auto at = static_cast<std::size_t>(kind);
+  const std::uint32_t own = NameIndex::Find(index_->byKind[at], name);
+  const bool mayBePart = kind == EntityKind::Face || kind == EntityKind::Loop || kind == EntityKind::Edge;
+  if (own != kNoIndex || links_->joined.empty() || !mayBePart) return own;
+  std::call_once(index_->hasByPart[at], [&] { index_->byPart[at] = NamesOfParts(*this, kind); });
+  return NameIndex::Find(index_->byPart[at], name);
 }
 
 EntityName Topology::Origin(EntityName piece) const { return SecondOf(links_->origins, piece); }

@@ -218,7 +218,7 @@ ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const W
   scope.AbortMessages();
   if (found || kind != EntityKind::Loop) return part_at(found, point);
   const auto loops = get_all_loops(entity_at(bodies, EntityKind::Face, point));
-  return loops.empty() ? ZOxLOOP() : loops.front();
+  return loops.empty() ? ZOxENTITY() : part_at(loops.front(), point);
 }
 
 WrgPoint3d get_centroid_box(const ZOxENTITY& entity) { return get_centroid_box(std::vector{entity}); }

@@ -40,10 +40,7 @@ class Surroundings {
 
   // Whether a loop is the border of a face, and known by that. What became part of the face is no loop any more.
   bool IsWholeBorder(std::uint32_t index) const {
-    if (kind_ != EntityKind::Loop || !body_.Loops()[index].external) return false;
-    const IndexRange loops = body_.Faces()[body_.Loops()[index].face].loops;
-    const auto* first = &body_.Loops()[loops.first];
-    return std::count_if(first, first + loops.count, [](const Loop& loop) { return loop.external; }) == 1;
+    return kind_ == EntityKind::Loop && BorderOf(body_, body_.Loops()[index].face) == index;
   }
 
   // Those of an edge or vertex as often as they are there. Until the next call

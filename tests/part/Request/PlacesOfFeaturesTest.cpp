@@ -115,6 +115,17 @@ Lines Patched(const std::wstring& edge, const std::wstring& face) {
       L"Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect " +
       edge + L" | FaceVector_0_0 = ENTITYVect " + face + L" | Tension = String \"0\" | GuideRail Count = Int 0 |; 50"};
 }
+// From the border of a face to a square above the second block
+Lines Lofted(const std::wstring& face) {
+  return {L"RQxFaceLoopProfileRequest | Loop = ENTITYVect " + face + L" |; 40",
+          L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"100 mm\" |; 41",
+          L"RQxSketchOnWorkplaneReq | Plane = UloRef 42.1 |; 42",
+          Points(L"11 2 13 2 13 4 11 4 11 2") + L" |; 43",
+          L"NFxProfileCreateReq |; 44",
+          L"Create Loft Feature | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 41.1 | "
+          L"TangentType0 = Int 0 | Weight0 = String \"0\" | Angle0 = String \"90 deg\" | Profile1 = UloRef 45.1 | "
+          L"TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 deg\" |; 45"};
+}
 
 zox::Measures Last(KVxPartDoc* document) {
   const std::vector<UloRef<QNxBody>> bodies = document->GetPart()->GetBodies();
@@ -182,6 +193,9 @@ const Case kCases[] = {
              L"RemovedFaces = ENTITYVect @0,2,2 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 30"} +
          Thickened(L"@12,2,3.9"),
      {{L"second", L"50 mm", 2.204, {12, 3, 4.85}}}},
+    {"border of the second of two flush blocks",
+     Beside(L"40") + Lofted(L"@12,3,4"),
+     {{L"second", L"50 mm", 63.3333, {12, 3, 6.8421}}, {L"second", L"40 mm", 216, {8.5741, 3, 5.8889}}}},
     {"on a block that becomes flush",
      Beside(L"30") + Thickened(L"@12,3,3"),
      {{L"second", L"40 mm", 8.4, {7, 3, 4.05}}, {L"second", L"50 mm", 2.4, {12, 3, 5.05}}}},
