@@ -84,7 +84,7 @@ void UFRxFileSearch::Tell(const Found& used, const UFRxReference& reference, con
   else if (isOther) Warn(kOther, {file});
   else if (isSeen) return;
   else if (IsThere(seen)) Warn(kOtherThere, {expected, file});
-  else if (isOfFolder || used.resolution == kRenamed) Warn(kReplaced, {expected, file});
+  else if (isOfFolder || used.resolution != kInPlace) Warn(kReplaced, {expected, file});
 }
 
 UFRxFileSearch::Found UFRxFileSearch::Find(const UFRxReference& reference, const std::wstring& document) {

@@ -115,6 +115,22 @@ TEST_F(ReferencedFiles, StayThoseOfADocumentThatIsSavedElsewhere) {
   SVxUtil::GetDocManager()->CloseDocument(part);
 }
 
+TEST_F(ReferencedFiles, AreToldWhenAnOldCopyLiesBesideAMovedDocument) {
+  GZxSceneDoc* part = SVxUtil::GetDocManager()->OpenDocument((first / "part.vqe").wstring());
+  ASSERT_TRUE(part);
+  fs::create_directory(first / "inner");
+  EXPECT_OK(part->Save((first / "inner/part.vqe").wstring(), GZxSceneDoc::E_SaveAs));
+  SVxUtil::GetDocManager()->CloseDocument(part);
+  fs::rename(first / "inner/part.vqe", first / "part.vqe");
+  fs::copy(first / "bases/base.vqe", first / "base.vqe");
+  HWxResultMessageParent messages;
+  part = SVxUtil::GetDocManager()->OpenDocument((first / "part.vqe").wstring());
+  ASSERT_EQ(messages.Pending().size(), 1u);
+  EXPECT_EQ(messages.Pending().front().Code(), kReplaced);
+  messages.AbortMessages();
+  SVxUtil::GetDocManager()->CloseDocument(part);
+}
+
 TEST_F(ReferencedFiles, AreTheSameFromWhereverTheDocumentIsOpened) {
   const fs::path before = fs::current_path();
   fs::current_path(first);
