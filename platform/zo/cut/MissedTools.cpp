@@ -82,11 +82,13 @@ class Inside {
   IntCurvesFace_ShapeIntersector crossings_;
 };
 
-// The point with this number of those that spread evenly over the space that two boxes share
+// The point with this number of those that spread evenly over the space that two boxes share; none when they
+// only touch
 std::optional<gp_Pnt> SharedPoint(const BBox& a, const BBox& b, int number) {
+  constexpr double kTouching = 1e-5;
   const auto between = [&](double WrgPoint3d::*axis, double step) {
     const double low = std::max(a.Min().*axis, b.Min().*axis), high = std::min(a.Max().*axis, b.Max().*axis);
-    return low > high ? std::nan("") : low + (high - low) * std::fmod(0.5 + number * step, 1);
+    return high - low < kTouching ? std::nan("") : low + (high - low) * std::fmod(0.5 + number * step, 1);
   };
   const gp_Pnt point(between(&WrgPoint3d::x, 0.8191725134), between(&WrgPoint3d::y, 0.6710436067),
                      between(&WrgPoint3d::z, 0.5497004779));

@@ -107,6 +107,12 @@ TEST(Cuts, ConesThatShareTheMiddleOfTheirFloorsUnite) {
   EXPECT_NEAR(Measured(both).volume, 3.3813, 1e-3);
 }
 
+TEST(Cuts, ConesThatOnlyTouchShareNothing) {
+  const TopologyPtr foot = Published(1, BRepPrimAPI_MakeCone(Axis(-1, 1, -1, 0, 0, 1), 1.5, 1, 1).Solid());
+  const TopologyPtr tip = Published(2, BRepPrimAPI_MakeCone(2, 0, 3).Solid());
+  EXPECT_TRUE(Cut(EBoolean::Intersect, foot, tip)->Faces().empty());
+}
+
 TEST(Cuts, AThreadRightThroughANut) {
   // A strip that winds round the bore and leaves it at both ends.
   const gp_Ax2 axes(gp_Pnt(0, 0, -1), gp::DZ());
