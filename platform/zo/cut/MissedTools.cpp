@@ -16,6 +16,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Moments.h"
 
 namespace zox {
 namespace {
@@ -95,6 +96,18 @@ std::optional<gp_Pnt> SharedPoint(const BBox& a, const BBox& b, int number) {
   return std::isnan(point.X() + point.Y() + point.Z()) ? std::nullopt : std::optional(point);
 }
 
+// Whether the result is larger than it can be.
+bool HasTooMuch(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
+  constexpr double kInexact = 1e-3;
+  const double before = VolumeIn(blank.Kernel().shape);
+  double added = 0;
+  for (const TopologyPtr& tool : tools) added += VolumeIn(tool->Kernel().shape);
+  const double most = operation == EBoolean::Unite      ? before + added
+                      : operation == EBoolean::Subtract ? before
+                                                        : std::min(before, added);
+  return !made.Faces().empty() && VolumeIn(made.Kernel().shape) > most * (1 + kInexact);
+}
+
 }  // namespace
 
 bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
@@ -103,6 +116,7 @@ bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const T
   const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
   if (!blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
   if (!HasRoundPart(blank) && std::ranges::none_of(tools, isRound)) return false;
+  if (HasTooMuch(operation, blank, tools, made)) return true;
   Inside inBlank(blank), inMade(made);
   std::vector<std::unique_ptr<Inside>> inTools;
   for (const TopologyPtr& tool : tools) inTools.push_back(std::make_unique<Inside>(*tool));

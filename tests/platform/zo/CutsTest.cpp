@@ -99,6 +99,13 @@ TEST(Cuts, BallsAndRingsRunIntoOthers) {
   }
 }
 
+// The wall of the rod runs through the middle of the ball, and the kernel answers more than the ball.
+TEST(Cuts, AWallThroughTheMiddleOfABall) {
+  const TopologyPtr ball = Published(2, BRepPrimAPI_MakeSphere(gp_Pnt(0, -2, 0), 1).Solid());
+  const TopologyPtr shared = Cut(EBoolean::Intersect, Published(1, Rod(3, 3, {0, 1, -1})), ball);
+  EXPECT_NEAR(Measured(shared).volume, 1.96319, 1e-3);
+}
+
 TEST(Cuts, ConesThatShareTheMiddleOfTheirFloorsUnite) {
   const auto cone = [](const gp_Dir& up) {
     return BRepPrimAPI_MakeCone(gp_Ax2(gp_Pnt(0, 0, -1), up), 1, 0, 2).Solid();
