@@ -8,8 +8,10 @@
 #include <cmath>
 #include <queue>
 #include <tuple>
+#include <unordered_set>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Parts.h"
 
 namespace zox {
 namespace {
@@ -18,6 +20,26 @@ constexpr double kSame = 1e-5;            // of places on one surface
 constexpr double kLooksAlike = 0.97;      // cosine of 14 degrees
 constexpr std::uint64_t kNewFace = 7001;  // in the names of faces that stand for none
 
+// The box around a body
+class Frame {
+ public:
+  explicit Frame(const Topology& body) {
+    Bnd_Box box;
+    BRepBndLib::Add(body.Kernel().shape, box);
+    corner_ = box.CornerMin().XYZ(), size_ = box.CornerMax().XYZ() - corner_;
+  }
+  // The middle of a face in it, 0 to 1
+  gp_XYZ PlaceOf(const TopoDS_Face& face) const {
+    Bnd_Box box;
+    BRepBndLib::Add(face, box);
+    const gp_XYZ half = (box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2 - corner_;
+    return {half.X() / size_.X(), half.Y() / size_.Y(), half.Z() / size_.Z()};
+  }
+
+ private:
+  gp_XYZ corner_, size_;
+};
+
 // A face by what tells it from others
 struct Look {
   SurfaceKind kind;
@@ -25,10 +47,10 @@ struct Look {
   gp_Pnt at;         // a point of the plane or axis
   std::array<double, 2> radii{};
   bool isHollow = false;            // a round one that looks to its axis
-  gp_XYZ place;                     // of its middle in the box around the body, 0 to 1
+  gp_XYZ place;
   std::vector<std::uint32_t> next;  // faces that it has an edge with
 
-  Look(const TopoDS_Face& face, const gp_XYZ& corner, const gp_XYZ& size);
+  Look(const TopoDS_Face& face, const Frame& frame);
 
   bool IsRound() const {
     return kind != SurfaceKind::Plane && kind != SurfaceKind::Spline && kind != SurfaceKind::Revolution;
@@ -40,7 +62,7 @@ struct Look {
   bool HasSurfaceOf(const Look& other) const;
 };
 
-Look::Look(const TopoDS_Face& face, const gp_XYZ& corner, const gp_XYZ& size) {
+Look::Look(const TopoDS_Face& face, const Frame& frame) : place(frame.PlaceOf(face)) {
   const BRepAdaptor_Surface surface(face);
   const PointAndNormal middle = MiddleOf(face);
   const auto round = [&](SurfaceKind itsKind, const gp_Ax1& axis, double first, double second) {
@@ -68,10 +90,6 @@ Look::Look(const TopoDS_Face& face, const gp_XYZ& corner, const gp_XYZ& size) {
       kind = surface.GetType() == GeomAbs_Plane ? SurfaceKind::Plane : SurfaceKind::Spline;
       at = middle.point, direction = middle.normal;
   }
-  Bnd_Box box;
-  BRepBndLib::Add(face, box);
-  const gp_XYZ half = (box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2 - corner;
-  place = {half.X() / size.X(), half.Y() / size.Y(), half.Z() / size.Z()};
 }
 
 bool Look::HasSurfaceOf(const Look& other) const {
@@ -85,12 +103,10 @@ bool Look::HasSurfaceOf(const Look& other) const {
 }
 
 std::vector<Look> LooksOf(const Topology& body) {
-  Bnd_Box box;
-  BRepBndLib::Add(body.Kernel().shape, box);
-  const gp_XYZ corner = box.CornerMin().XYZ(), size = box.CornerMax().XYZ() - corner;
+  const Frame frame(body);
   std::vector<Look> looks;
   looks.reserve(body.Faces().size());
-  for (const TopoDS_Face& face : body.Kernel().faces) looks.emplace_back(face, corner, size);
+  for (const TopoDS_Face& face : body.Kernel().faces) looks.emplace_back(face, frame);
   for (const Coedge& coedge : body.Coedges()) {
     if (coedge.partner == kNoIndex || coedge.loop == kNoIndex) continue;
     const std::uint32_t face = body.Links()->FaceOf(coedge),
@@ -247,6 +263,30 @@ void Matching::PairAll() {
   }
 }
 
+// Of faces that took others in, the parts stand for each other by their places: another one may have come first.
+void NameParts(const Topology& before, std::uint32_t old, const Topology& after, std::uint32_t now, NewNames& names) {
+  const std::vector<std::uint32_t> oldParts = PartsOf(before, old), parts = PartsOf(after, now);
+  if (oldParts.empty() || parts.empty()) return;
+  const Frame from(before), to(after);
+  std::vector<std::tuple<double, EntityName, EntityName>> pairs;  // distance, part, old part
+  for (const std::uint32_t part : parts) {
+    const gp_XYZ place = to.PlaceOf(after.Kernel().parts[part]);
+    const EntityName name = after.Links()->joined[part].first;
+    names[name] = Mix(name, kNewFace);
+    for (const std::uint32_t one : oldParts) {
+      const double distance = (from.PlaceOf(before.Kernel().parts[one]) - place).Modulus();
+      pairs.emplace_back(distance, name, before.Links()->joined[one].first);
+    }
+  }
+  std::ranges::sort(pairs);
+  std::unordered_set<EntityName> named, taken;
+  for (const auto& [_, name, oldName] : pairs) {
+    if (named.contains(name) || taken.contains(oldName)) continue;
+    names[name] = oldName;
+    named.insert(name), taken.insert(oldName);
+  }
+}
+
 NewNames NamesFor(const Topology& before, const Topology& after, const std::vector<Look>& old,
                   const std::vector<Look>& now, const Matching& matching) {
   NewNames names;
@@ -256,6 +296,7 @@ NewNames NamesFor(const Topology& before, const Topology& after, const std::vect
     if (partner != kNoIndex &&
         (matching.KeptNeighbours(partner) || matching.Fit(partner, i) > 0 || old[partner].HasSurfaceOf(now[i]))) {
       names[name] = before.Faces()[partner].name;
+      NameParts(before, partner, after, i, names);
     } else if (before.Find(EntityKind::Face, name) != kNoIndex) {
       names[name] = Mix(name, kNewFace);
     }

@@ -331,6 +331,39 @@ TEST_F(LinkedParts, KeepWhatIsBuiltOnThemWhenTheyGetAnotherSource) {
   EXPECT_TRUE(LastFeature(target)->IsHealthy());
 }
 
+// Two blocks with one top. The other source has them, too, but begins with the other one.
+TEST_F(LinkedParts, KeepWhatStandsOnOneOfTwoFlushBlocksWhenTheyGetAnotherSource) {
+  const std::wstring left = L"0 0 6 0 6 6 0 6 0 0", right = L"6 0 10 0 10 6 6 6 6 0";
+  const auto makeBlocks = [&](Part& part, const std::wstring& first, const std::wstring& second) {
+    ASSERT_OK(
+        Replay(part, {L"RQxPolylineReq | Points = DoubleVect " + first + L" |; 10", L"NFxProfileCreateReq |; 11",
+                      LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "first = 4 cm" | )"
+                      LR"(Operation = Int 1 |; 12)",
+                      LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+                      L"RQxPolylineReq | Points = DoubleVect " + second + L" |; 21", L"NFxProfileCreateReq |; 22",
+                      LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "4 cm" | Operation = Int 3 | )"
+                      LR"(Bodies = UloRefVect 13.2 |; 23)"}));
+    part.Save();
+  };
+  Part blocks, others;
+  makeBlocks(blocks, left, right);
+  makeBlocks(others, right, left);
+  const auto placeOf = [&](const Part& part) {
+    return PromoteData::Occurrence{assembly->GetAssembly(), Insert(part, {0, 5, 0})};
+  };
+  ASSERT_OK(Link({{&blocks, placeOf(blocks)}}, target, targetPlace));
+  const UloRef<QNxFeature> copy = LastFeature(target);
+  ASSERT_OK(Replay(target, {LR"(Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect )"
+                            LR"(@8,2,4 | Thicken Offset_1 = String "1 mm" | Thicken Operation = Int 1 | Thicken )"
+                            LR"(Reverse = Bool false | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | )"
+                            LR"(Thicken Is Surf Body = Bool false |; 50)"}));
+  ASSERT_OK(Link({{&others, placeOf(others)}}, target, targetPlace, E_Editing | E_Healing, copy));
+  ExpectVolumes(target, {240, 6});
+  ASSERT_OK(Edit(others, L"first", L"6 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {288, 2.4});
+}
+
 TEST_F(LinkedParts, AreOfTheFoldedPartWhileItsFlatPatternIsShown) {
   ASSERT_OK(target->ProcessChangeRequest(RQxBaseCreateRequest::Block(target->GetPart(), 6, 4, 0.2)));
   ASSERT_OK(target->ProcessChangeRequest(new DYxFlatPatternCreateReq));
