@@ -22,7 +22,7 @@ namespace {
 constexpr HWxSource Fail{"sheetmetal\\DYxFlatPatternCreateReq"};
 constexpr std::uint32_t kNoPart = 0xE04BF260, kNoSheet = 0xE04BF261, kOneOnly = 0xE04BF262;
 
-// Null when the part is not one solid
+// The one solid of the part; null when it isn't one
 ZOxBODY SheetOf(const UloRef<QNxPart>& part) {
   std::vector<ZOxBODY> solids;
   part->GetSolidModelerBodies(solids);
@@ -44,7 +44,7 @@ ZOxFACE LargestSide(const ZOxBODY& sheet) {
   return side;
 }
 
-// Null when it is no plane sheet: that is as large as its largest side is, times its thickness.
+// The sheet laid flat; null when it is no plane one: that is as large as its largest side is, times its thickness.
 ZOxBODY LaidFlat(const ZOxBODY& sheet) {
   const ZOxFACE side = LargestSide(sheet);
   ZOxBODY flat;

@@ -57,7 +57,7 @@ class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUt
   Bodies FindBodies() const;
   void RecognizeInParallel(const Bodies& bodies);
   const std::vector<zox::SmallFeature>& FeaturesOf(const ZOxBODY& body);
-  // That would go: all, or those with this face
+  // The small features that would go: all, or those with this face
   std::vector<zox::SmallFeature> ValidFeaturesOf(const ZOxBODY& body, const ZOxFACE& seedFace = {});
   void CountFeatures(const std::vector<zox::SmallFeature>& features);
 

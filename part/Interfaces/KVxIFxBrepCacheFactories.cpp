@@ -22,7 +22,7 @@ const PatternKind kinds[] = {
     {Factory::E_SketchDriven, 0x60040114, HWxGuidForIFxSketchDrivenPatternBrepCacheFactory()},
 };
 
-// Null for a feature that is no pattern.
+// The kind of pattern that a feature is; null for others.
 const PatternKind* KindOf(IFxFeatureType* types, const XTxFeatureTag& tag) {
   auto* numbers = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
   const ZOxBrepFeature* feature = types && numbers ? types->GetBrepFeature(tag) : nullptr;

@@ -9,7 +9,7 @@ namespace {
 // A length is one byte; this value in it, or in the wider number after it, says that a wider one follows.
 constexpr std::uint32_t longer8 = 0xFF;
 constexpr std::uint32_t longer16 = 0xFFFF;
-// In place of a 16-bit length: the text is in 16-bit characters, and its length follows.
+// Stands in place of a 16-bit length: the text is in 16-bit characters, and its length follows.
 constexpr std::uint32_t wideText = 0xFFFE;
 
 }  // namespace

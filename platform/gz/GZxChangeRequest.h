@@ -39,7 +39,7 @@ class GZxChangeRequest : public CountedCObj {
 
   virtual HWxResult Script(GZxSceneDoc* document) { return {}; }
   virtual HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) { return {}; }
-  // Before every run, also as a part of another request: whether the inputs are there, of this document and numbers.
+  // Checks before every run, also within another request, that the inputs are there, of this document and numbers.
   virtual HWxResult CheckInputs(GZxSceneDoc* document) { return {}; }
   virtual HWxResult ValidateInputs(GZxSceneDoc* document) { return {}; }
 
@@ -90,7 +90,7 @@ class GZxChangeRequest : public CountedCObj {
  private:
   friend class GZxRequestRun;
 
-  // For requests within this one that it has not initialised itself.
+  // Initialises requests within this one that it has not initialised itself.
   virtual HWxResult InitRequestsFromTranscript(GZxSceneDoc* document) { return {}; }
 
   UloDBCommandClassificationStates classification_;

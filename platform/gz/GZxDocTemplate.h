@@ -37,7 +37,7 @@ class GZxDocTemplate {
   // The factory makes the documents; without one the class does.
   void SetDocFactory(Factory factory) { factory_ = factory; }
   void SetDocClass(CRuntimeClass* documentClass) { class_ = documentClass; }
-  // Those of the template that this one is based on, unless it has its own.
+  // The states are those of the template that this one is based on, unless it has its own.
   void SetDocumentStates(GZxDocumentStates* states) { states_ = states; }
   GZxDocumentStates* GetDocumentStates() const { return states_ || !base_ ? states_ : base_->GetDocumentStates(); }
   std::vector<UloSegmentType*>& GetSegmentTypes() { return base_ ? base_->GetSegmentTypes() : segmentTypes_; }

@@ -30,6 +30,6 @@ class GZxIFxDoc {
   virtual std::uint32_t GetDocType() const { return 0; }
   virtual HWxGUID GetTypeInfoGuid() const { return {}; }
   virtual void SetApcHost(void* host) {}
-  // With one more reference, which the caller releases; null when the document offers none.
+  // The interface with one more reference, which the caller releases; null when the document offers none.
   virtual IUnknown* QueryControllingUnknown() { return nullptr; }
 };

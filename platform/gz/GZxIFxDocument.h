@@ -17,7 +17,7 @@ class IFxDocument : public IFxInterface {
  public:
   virtual GZxSceneDoc* Document() = 0;
   virtual int DocumentKind() = 0;  // 1 for a part
-  // Before an entry of a feature tells of itself: should the feature's add-in be missing, a message names it.
+  // Names the add-in of a feature in a message when it is missing, before the feature's entry tells of itself.
   virtual void UpdateClientFeatureMissingAddInMessage(const UloRef<LHxEntry>& entry, const std::wstring& featureType,
                                                       const std::wstring& clientId) = 0;
 };

@@ -161,7 +161,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   void DeleteClientItem(GZxOleClientItem* item);
   GZxRefdFile* NextRefdFile(bool first);
   void AddRefdFile(std::unique_ptr<GZxRefdFile> file);
-  // To be observed for changes of the embedded documents.
+  // Tells observers of changes of the embedded documents.
   GZxCntrItemObserverManager* GetCntrItemObserverManager() { return &clientItemObservers_; }
   void SetExtensionBuilder(GZxIFxSceneDocExBuilder* builder) { extensionBuilder_ = builder; }
 

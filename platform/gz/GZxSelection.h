@@ -20,7 +20,7 @@ class GZxSelection : public HWxSelection {
   virtual std::uint32_t Kind() const { return 0; }
   virtual bool IsKindOf(std::uint32_t kind) const { return kind == Kind(); }
   virtual std::wstring TypeName() const { return {}; }
-  // By class and by what is picked, not by address and pick point.
+  // Compares classes and what is picked, not addresses and pick points.
   virtual bool IsEqual(const GZxSelection& other) const { return this == &other; }
   virtual bool CanDelete() const { return false; }
   virtual bool IsHealthy() const { return false; }

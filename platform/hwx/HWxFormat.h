@@ -7,7 +7,7 @@
 #include <string_view>
 #include <type_traits>
 
-// One value for a printf directive. It knows its type, so that a directive of another type converts it.
+// A value for a printf directive. It knows its type, so that a directive of another type converts it.
 class HWxFormatArgument {
  public:
   template <class T>

@@ -27,7 +27,7 @@ std::wstring MadeFromId(std::uint32_t id) {
   return text;
 }
 
-// After a place there may be brackets with what stands there when nothing is given: %1[unknown]
+// Fills the places in a text. After one there may be brackets with what stands there when nothing is given: %1[unknown]
 std::wstring Fill(std::wstring_view text, const std::vector<std::wstring>& arguments) {
   std::wstring filled;
   for (std::size_t i = 0; i < text.size(); ++i) {

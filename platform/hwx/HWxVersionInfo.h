@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Which build of the program wrote a document, where it is kept beside the segments. Earlier files lack it.
+// The build of the program that wrote a document, where it is kept beside the segments. Earlier files lack it.
 struct HWxVersionInfo {
   static constexpr const wchar_t* kStoredVersion = L"Version";
 

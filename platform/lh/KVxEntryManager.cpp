@@ -170,7 +170,7 @@ void KVxEntryManager::FollowUpdate(const QNxComputeContext& update) {
   }
 }
 
-// What has no entry may be shown by that of its group.
+// Touches the entries of an object, or that of its group when it has none.
 void KVxEntryManager::TouchEntriesOf(const UloRef<UloIDed>& subject, KVxEntryBase::ETouchHint hint) {
   std::vector<KVxEntryBase*> found;
   FindBrowserEntry({subject}, found);

@@ -109,7 +109,7 @@ class TQxVisibilityAttribute : public TQxValueAttribute<bool> {
   }
 };
 
-// Of single nodes, of bodies, and one for each kind of node that the document shows or hides as a whole: those sit on
+// Visibility of nodes, of bodies, and of each kind of node that the document shows or hides as a whole: those sit on
 // the scene root, and an absent one means visible.
 #define TQX_VISIBILITY_ATTRIBUTES(Row)                                                                           \
   Row(TQxSceneVisibilityAttr) Row(EVxVisibilityAttr) Row(YLxBodyVisibilityAttr) Row(YLxCnstrSurfaceVisAttribute) \

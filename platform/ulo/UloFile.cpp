@@ -120,7 +120,7 @@ bool IsPlainTable(sqlite3* db, const char* layout) {
   return found.Text(1, HWxText::FromUtf8(layout)).Row();
 }
 
-// By its mark, which stands at the beginning: a part file that was cut short still has it.
+// Tells a part file by its mark, which stands at the beginning: one that was cut short still has it.
 bool IsOurs(const UloFileAccess& file) {
   constexpr std::array<unsigned char, 4> mark{kApplication >> 24, kApplication >> 16 & 0xFF, kApplication >> 8 & 0xFF,
                                               kApplication & 0xFF};

@@ -28,7 +28,7 @@ class UloIDed : public IDumpObj {
   UloSlot* Slot() const { return slot_; }
   UloSegment* Segment() const { return slot_->segment; }
   bool IsGone() const { return slot_->state != UloSlot::State::Alive; }
-  // Not saved: by its segment, or because its class says so.
+  // An object that is not saved: by its segment, or because its class says so.
   virtual bool IsTransient() const;
 
   uint32_t FlagWord() const { return IsGone() ? flags_ | kGone : flags_.Get(); }
@@ -55,7 +55,7 @@ class UloIDed : public IDumpObj {
   virtual void CloneParts(UloCloneCommander& commander) {}
   // Called on a copy when its fields and those of the other copies are there, for what is left to do.
   virtual HWxResult PostClone(const UloIDed& source, UloCloneCommander& commander);
-  // After loading, when all objects of the segment are there. `stored` is the revision it was read from.
+  // Called after loading, when all objects of the segment are there. `stored` is the revision it was read from.
   virtual HWxResult PostRestore(uint16_t stored);
   // Calls PostRestore of a base class, with the revision that this part was read from:
   // HWX_TRY(PostRestoreBase<Base>());

@@ -12,7 +12,7 @@
 class UloIDed;
 class UloSegment;
 
-// One change that can be taken back: Swap puts the old state in place and keeps the present one, so that the same
+// A change that can be taken back: Swap puts the old state in place and keeps the present one, so that the same
 // step undoes and redoes.
 class UloStep {
  public:

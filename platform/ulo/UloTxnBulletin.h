@@ -14,7 +14,7 @@ class UloTxnBulletin {
   UloTxnBulletin& operator=(const UloTxnBulletin&) = delete;
   virtual ~UloTxnBulletin() = default;
 
-  // When the transaction is taken back, by an abort too, and when it is done again.
+  // Called when the transaction is taken back, by an abort too, and when it is done again.
   virtual void Undo() {}
   virtual void Redo() {}
 };

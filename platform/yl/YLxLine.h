@@ -67,7 +67,7 @@ class YLxLine {
   const std::wstring& Given() const { return *line_; }  // that is read
   bool Has(const std::wstring& key) const { return line_ && TextWith(key + number_); }
   bool IsByHand() const;  // written by a person, who is told more and may leave out more
-  // From now on a key that the line lacks leaves its value as it is.
+  // Lets a key that the line lacks leave its value as it is from now on.
   void LeaveOthers() { leavesOthers_ = true; }
   // From now on it has the value that this list writes: the inputs as they were before an edit.
   void TakeOthersFrom(const InputList& before);
@@ -190,7 +190,7 @@ class YLxLine {
   void TellKind(const wchar_t* key, std::string_view kind) {
     if (IsAsking()) manager_.TellKind(key + number_, kind);
   }
-  // Of the choices that people are told, such as "0 none, 1 XY".
+  // Takes one of the choices that people are told, such as "0 none, 1 XY".
   void TakeChoice(const wchar_t* key, std::int64_t choice, const std::string& choices);
 
   // An object of another kind is none, which is not the same as nothing.

@@ -76,14 +76,14 @@ class YLxPartDeselUtil {
   static int FindRowMatchingTheseKeys(const QNxDeselTable* table, const std::vector<std::wstring>& values,
                                       const std::vector<std::wstring>& names);
 
-  // After a feature was made: a column by which members can leave it out.
+  // Makes a column by which members can leave a new feature out.
   static void CreateNewExcludablePostExecute(GZxSceneDoc* document, const std::wstring& feature,
                                              const std::wstring& computed, const std::wstring& suppressed);
 
   // Takes the names of a factory's members; installed by the library that knows files.
   static inline void (*s_tellFactoryRows)(GZxSceneDoc* document, std::vector<std::wstring> names) = nullptr;
 
-  // After a feature was deleted: its column goes, too. False when it has none.
+  // Deletes the column of a feature that was deleted. False when it has none.
   static bool VacuumColumn(const std::wstring& feature, QNxDeselTable* table);
 
   // An edit of a parameter writes the text that it has now into the active row, when that is not the text of before.

@@ -237,7 +237,7 @@ UFRxShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
   return shape;
 }
 
-// For an assembly that of all files in it, whether they are open or not.
+// The shape of an assembly is that of all files in it, whether they are open or not.
 uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
   std::vector<std::wstring> files{PathOf(FileOf(link))};
   if (!link.IsShrinkwrap()) return ShapeAt(files.front()).bodies;

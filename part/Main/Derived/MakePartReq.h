@@ -16,7 +16,7 @@ class KVxMakePartReq final : public YLxChildRequest {
   KVxMakePartReq(KVxSrvRootDPNode* root, const FileInfo& targetPart, const FileInfo& targetAssm,
                  GZxSceneDoc* targetPartDoc, GZxSceneDoc* targetAssmDoc, bool placeIntoAssm);
 
-  // After the run those that it made, too
+  // The part; after the run also one that the request made
   GZxSceneDoc* GetTargetPartDoc() const { return part_.document; }
   GZxSceneDoc* GetTargetAssmDoc() const { return assembly_.document; }
 

@@ -11,7 +11,7 @@ class KVxPartRepresentation;
 namespace KVxForms {
 // The one that an object belongs to; null for what belongs to none.
 UloRef<KVxPartRepresentation> Of(KVxPartDoc* document, const UloRefBase& object);
-// That knows its row; the one of the document for what belongs to no form.
+// The manager that knows an object's row; that of the document for what belongs to no form.
 UloRef<KVxEntryManager> EntryManagerOf(KVxPartDoc* document, const UloRefBase& object);
 
 // From here on what is made on a form has rows below that of the form.

@@ -127,7 +127,7 @@ void KVxPartRepresentation::Vanished() {
   bodyObserver_.Stop();
 }
 
-// With its part goes all that only shows or describes it.
+// All that only shows or describes the part goes with it.
 void KVxPartRepresentation::OnDelete() {
   Ulo::Delete(part_.Get());
   for (const UloRefBase& own :

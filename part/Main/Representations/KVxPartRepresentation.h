@@ -144,7 +144,7 @@ class KVxPartRepresentation : public UloIDed {
 
  private:
   using MassProps = std::map<uint32_t, UloRef<ZOxMassProp>>;
-  // By body: the reference to the file that it comes from, and the representation that is taken from there
+  // References of bodies to the file that they come from, with the representation that is taken from there
   using BodyReferences = std::map<uint32_t, std::pair<uint32_t, uint32_t>>;
   static constexpr size_t kMostBodyReferences = 0xFFFF;
 

@@ -16,7 +16,7 @@ constexpr HWxSource Fail{"SwitchRepresentationReq"};
 constexpr uint32_t notSwitched = 0xE04B63D0;
 const wchar_t* const targetKey = L"TargetGuid";
 
-// On a line the folded part goes by the GUID of the document, so that the line can run on another one.
+// The folded part goes by the GUID of the document on a line, so that the line can run on another one.
 HWxGUID FoldedOf(GZxSceneDoc* document) {
   auto* part = dynamic_cast<KVxPartDoc*>(document);
   const UloRef<KVxPartRepresentationMgr> manager = part ? part->GetRepresentationManager() : nullptr;

@@ -15,7 +15,7 @@ class KVxSegRoot {
   UloRef<T> Get() const {
     const bool keyed = index_ == UloSegment::kNoRoot;
     UloSegment* segment = keyed ? segment_->Segment() : segment_->Open();
-    // Null for an object of another class: a damaged file may have any there.
+    // The root; null for an object of another class: a damaged file may have any there.
     return segment ? UloRef<T>(segment->GetRoot(keyed ? segment->RootIndex(key_, false) : index_)) : nullptr;
   }
 

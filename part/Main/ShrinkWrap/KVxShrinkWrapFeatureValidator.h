@@ -7,7 +7,7 @@
 #include "Main/ShrinkWrap/ShrinkWrapOptions.h"
 #include "zo/simplify/SmallFeatures.h"
 
-// Which small features of a body go: those of some types, within a window of sizes for each. Asked by several threads
+// Chooses small features that go: those of some types, within a window of sizes for each. Asked by several threads
 // at once.
 class KVxShrinkWrapFeatureValidator {
  public:

@@ -34,7 +34,7 @@ void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit
   }
 }
 
-// What most lines lack.
+// Reads or writes a list that most lines lack.
 template <class Items, class Pass>
 void ListIfAny(YLxLine& line, const wchar_t* key, Items& items, Pass pass) {
   if (line.IsReading() ? line.Has(key) : !items.empty()) line.List(key, items, pass);

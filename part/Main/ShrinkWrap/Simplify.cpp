@@ -15,7 +15,7 @@ namespace {
 constexpr HWxSource Fail{"Main\\Simplify"};
 constexpr uint32_t kSomeStay = 0xA04BF290;
 
-// Of each face of the bodies whether somebody sees it
+// Tells of each face of the bodies how much of it is seen
 std::vector<std::vector<double>> SeenFacesOf(const std::vector<SourceBody>& bodies) {
   std::vector<zox::PlacedBody> placed;
   for (const SourceBody& body : bodies) placed.push_back({body.shape, body.place});

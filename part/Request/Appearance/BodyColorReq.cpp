@@ -21,7 +21,7 @@ UloRef<KVxBodyNode> SceneOf(const UloRef<QNxBody>& body) {
   return TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
 }
 
-// Null when the faces of the body have no attributes.
+// The attributes of the body's faces; null when they have none.
 UloRef<TQxPrimAttrStack> FaceAttributes(const UloRef<KVxBodyNode>& node) {
   return node->HasDisplayList() ? node->GetDisplayList()->GetAttributes(kFaces, false) : nullptr;
 }

@@ -44,7 +44,7 @@ UloRef<QNxFeature> MakerOfFaces(const UloRef<QNxFeature>& feature) {
   return UloRef<QNxFeature>(patterns ? patterns->NodeFor(feature) : nullptr);
 }
 
-// Those that became of what the feature made.
+// The bodies that became of what the feature made.
 std::vector<ZOxBODY> BodiesOf(const UloRef<QNxPart>& part, const UloRef<QNxFeature>& feature) {
   std::set<uint32_t> ids;
   for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {

@@ -44,7 +44,7 @@ class KVxFFColorChangeReq final : public YLxChildRequest {
   std::vector<_GeomId> faceIds_;
   UloRef<GZxStyle> style_;
   bool isReset_ = false;
-  // As the line has them
+  // Feature and face as the line has them
   UloRef<QNxFeature> feature_;
   int32_t type_ = E_FeatureColor;
   std::wstring name_;

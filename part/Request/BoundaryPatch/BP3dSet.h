@@ -81,10 +81,10 @@ class BP3dEdgeBoundarySet final : public BP3dBoundarySelectionSet {
 
  private:
   PickList edges_{zox::EntityKind::Edge};
-  // Those that have a face there, as features and lines name them
+  // Edges with a face beside them, as features and lines name them
   PickList pairEdges_{zox::EntityKind::Edge};
   PickList faces_{zox::EntityKind::Face};
-  // For which they were found
+  // Picks for which the pairs were found
   std::vector<ZOxENTITY> pairedEdges_;
   bool pairedSwitch_ = false;
 };

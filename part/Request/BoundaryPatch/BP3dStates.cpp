@@ -113,7 +113,7 @@ void Convert(FeatureStates& states) {
   Ulo::New<QNxBoundaryPatchPreR11SketchIdAttribute>(segment, feature, sketches.front()->GetNodeId());
 }
 
-// What was open from the start is closed with straight lines.
+// Notes whether the border was open from the start: then it is closed with straight lines.
 void MarkOpen(const UloRef<QNxFeature>& feature, bool isOpen) {
   if (const auto mark = feature->FindAttribute<QNxOpenLoopPatchAttribute>()) return mark->SetOpen(isOpen);
   if (isOpen) Ulo::New<QNxOpenLoopPatchAttribute>(Ulo::SegmentOf(feature), feature, true);

@@ -132,7 +132,7 @@ class CoilData : public InputModel {
   bool solidIsPossible_ = true;
   bool editing_ = false;
   SmartPtr<GZxSelectionSet> profilePicks_, axisPicks_, bodyPicks_, pathPicks_;
-  // What the axis was picked from, or what a line names
+  // The curve from which the axis was picked, or that a line names
   UloRef<QNxLine2> axisCurve_;
   UloRef<QNxLine3> axis_;
 };

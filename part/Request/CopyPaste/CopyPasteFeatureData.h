@@ -57,7 +57,7 @@ class KVxPasteBufferItem {
   void BuildTemplates(int type);
   bool IsSelectedTemplateInitialized() const { return Half(eSelected).state == eBuilt; }
   bool IsDependentTemplateInitialized() const { return Half(eDependent).state == eBuilt; }
-  // One that is not valid is not made any more.
+  // A template that is not valid is not made any more.
   bool ValidSelectedTemplate() const { return Half(eSelected).state != eInvalid; }
   bool ValidDependentTemplate() const { return Half(eDependent).state != eInvalid; }
   void InvalidateSelectedTemplate() { Half(eSelected).state = eInvalid; }
@@ -71,7 +71,7 @@ class KVxPasteBufferItem {
   void DeleteSelectedDoc() { DeleteDocument(eSelected); }
   void DeleteDependentDoc() { DeleteDocument(eDependent); }
 
-  // What the requests do for the above.
+  // Steps of the requests for the above.
   HWxResult InternalBuildTemplates(int type);
   void InternalBuildDocs(GZxSceneDoc* document, int type);
   void InternalDeleteDocs(int type);

@@ -32,7 +32,7 @@ class DirectReference {
                           const UloRef<QNxGeometry3>& axis, bool isAlignment);
 
  private:
-  // As lines have them. The direct ones know where the triad was put on them.
+  // Kinds as lines have them. The direct ones know where the triad was put on them.
   enum EKind : int {
     E_Other,
     E_DirectFace,

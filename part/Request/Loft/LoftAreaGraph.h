@@ -105,7 +105,7 @@ class LoftAreaGraphCLGuide {
   void NameEnds(std::size_t sections);  // after one came or went: so many are left
   void NameLast(std::size_t sections);  // after they moved
 
-  // On the loft that was previewed last
+  // Takes the places and areas of the loft that was previewed last
   bool Follow(zox::LoftForm& loft);
   double GetParametrizedLength() const { return length_; }  // below zero before there is one
   bool IsValidPoint(const WrgPoint3d& point, double& share, double& distance) const;

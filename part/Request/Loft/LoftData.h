@@ -40,7 +40,7 @@ class LoftData : public InputModel {
   void States(FeatureStates& states) override;
   UloRef<QNxFeature> MakeFeature(const UloRef<QNxTemplate>& made) const override;
   YLxLine::Requests GetRequestsBefore() override;
-  // Before a request of the dialog runs: sections and rails that nothing is picked for any more go, and map points get
+  // Tidies up before a request of the dialog runs: sections and rails without a pick go, and map points get
   // their places on the sections.
   void RemoveEmptySets(bool creates);
   void LetNewEndsGo(const UloRef<QNxFeature>& loft);

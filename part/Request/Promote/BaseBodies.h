@@ -40,7 +40,7 @@ HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const st
 // A member that loses all of its faces goes. Fails when none of them has any of these.
 HWxResult RemoveFaces(const std::vector<zox::EntityName>& faces, std::vector<Member>& members);
 
-// To the end of the part. Fails also when a later feature made a solid of what is open now.
+// Brings the bodies up to the end of the part. Fails also when a later feature made a solid of what is open now.
 HWxResult Update(const UloRef<QNxPart>& part);
 
 // The feature keeps what it has, and follows bodies of other parts no more.

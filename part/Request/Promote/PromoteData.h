@@ -80,7 +80,7 @@ class PromoteData {
   const std::vector<_GeomId>& GetFaces() const { return faces_; }
   const std::vector<Leaf>& GetLeaves() const { return leaves_; }
 
-  // On the lines of the requests
+  // Keys on the lines of the requests
   void Keys(YLxLine& line);
   void RedefineKeys(YLxLine& line);
   void RemoveKeys(YLxLine& line);

@@ -50,7 +50,7 @@ class KnitData : public BodyPickData {
   bool staysSurface_ = false;
   std::vector<ZOxEDGE> openEdges_;
   std::vector<double> gaps_;
-  // What the feature gets: all surfaces go into a solid that is there, or become a body of their own.
+  // Bodies that the feature gets: all surfaces go into a solid that is there, or become a body of their own.
   std::vector<UloRef<QNxBody>> stitched_;
   UloRef<QNxBody> reused_;
   bool intoReused_ = false;

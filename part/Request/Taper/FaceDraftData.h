@@ -142,7 +142,7 @@ class FaceDraftData : public InputModel {
   void GetClosestEdges(const ZOxFACE& face, const std::list<SmartPtr<GZxSelection>>& picks, const WrgPoint3d& point,
                        const WrgVector3d& direction, std::vector<ZOxFACE>& faces, std::vector<ZOxEDGE>& edges) const;
 
-  // Which edges keep which faces in place
+  // Edges, with the faces that they keep in place
   using EdgeFaceMap = std::map<ZOxEDGE, ZOxFACE>;
   using EdgePick = SmartPtr<TQxSelection>;
   void AddToEdgeFaceMap(const ZOxEDGE& edge, const ZOxFACE& face) { edgeFaces_[edge] = face; }

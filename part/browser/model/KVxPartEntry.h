@@ -28,7 +28,7 @@ class KVxPartEntry : public KVxEntryBase, public KVxIconKeys<KVxPartEntry> {
   bool IsFlatPattern() const { return StateFlagIsSet(E_Representation) && !IsFolded(); }
   void SetFoldedRep(bool folded) { SetStateFlag(E_Representation | E_Folded, folded); }
 
-  // After the kind of part may have changed; the icon is then to be refreshed.
+  // Chooses the icon anew after the kind of part may have changed; it is then to be refreshed.
   void SetIconSwitch();
   // Refreshes the row without the entries below, which Touch makes.
   bool TouchPartIcon(KVxEntryManager* manager, ETouchHint hint, void* data) {

@@ -16,7 +16,7 @@ class GZxTranscriptCounter {
     runHasLine_ = false;
   }
   void RunFails() { last_ = runStart_; }
-  // For the first line of a run.
+  // The count for the first line of a run.
   std::optional<int> TakeRunStart() {
     return std::exchange(runHasLine_, true) ? std::nullopt : std::optional<int>(runStart_);
   }

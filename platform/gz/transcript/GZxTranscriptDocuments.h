@@ -10,7 +10,7 @@
 class GZxSceneDoc;
 class HWxGUID;
 
-// Which document a transcript line means. Lines name it by a key: the GUID of its database, and its place among the
+// Finds the document that a line means. Lines name it by a key: the GUID of its database, and its place among the
 // documents that came up since the recording began, for copies of a file share the GUID.
 class GZxTranscriptDocuments {
  public:
@@ -53,7 +53,7 @@ class GZxTranscriptDocuments {
   Order recorded_, replayed_;
   bool isReplaying_ = false;
   const GZxSceneDoc* only_ = nullptr;
-  // By their serial numbers, as any of them may be closed.
+  // Documents by their serial numbers, as any of them may be closed.
   std::unordered_map<std::wstring, std::size_t> meant_;
   std::size_t unnamed_ = 0;
   std::size_t standIn_ = 0;

@@ -81,7 +81,7 @@ void GZxTranscriptHelp::TellKind(const std::wstring& key, std::string_view kind)
   if (known != keys_.end()) known->kind = kind;
 }
 
-// Of keys that a line has for each thing of a list, the first one is enough.
+// Keys without repetition: of those that a line has for each thing of a list the first one is enough.
 std::vector<GZxTranscriptHelp::Key> GZxTranscriptHelp::Tidied() const {
   std::vector<Key> tidied;
   std::set<std::wstring> lists;

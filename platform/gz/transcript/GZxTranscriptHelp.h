@@ -82,7 +82,7 @@ class GZxTranscriptHelp {
   bool isFirstChoice_ = true;
   std::vector<Key> keys_;  // in the order of a line
   std::size_t next_ = 0;   // where a new one stands
-  // What each asking has answered, and what it was asked for.
+  // An answer of a request, and what it was asked for.
   struct Asked {
     std::map<std::wstring, std::wstring> choices;
     std::set<std::wstring> keys;

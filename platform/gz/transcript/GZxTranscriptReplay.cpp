@@ -50,7 +50,7 @@ bool IsRemark(std::wstring_view line) {
   return text.empty() || text.starts_with(L'#');
 }
 
-// What the lines that follow call the document that an application line makes or opens.
+// The name by which the lines that follow call the document that an application line makes or opens.
 std::wstring NameIn(const std::wstring& line) {
   const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
   if (!head || head->document.starts_with(L'{')) return {};
@@ -61,7 +61,7 @@ std::wstring NameIn(const std::wstring& line) {
   return {};
 }
 
-// Of two equal keys only the first would count, and of two lines with one number only the last could be named.
+// Equal keys and numbers are refused: only the first key would count, and only the last line could be named.
 HWxResult CheckRepeated(std::wstring_view line, const std::optional<int>& number, std::set<int>& numbers) {
   std::set<std::wstring_view> keys;
   for (std::size_t bar = line.find(L'|'); bar != line.npos; bar = line.find(L'|', bar + 1)) {

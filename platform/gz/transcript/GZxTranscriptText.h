@@ -18,7 +18,7 @@ namespace GZxTranscriptText {
 inline bool IsByHand(std::wstring_view line) { return line.starts_with(L"[{}] "); }
 
 inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
-// After the end of a composite's line: the line before it belongs to its first request.
+// Stands after the end of a composite's line when the line before it belongs to its first request.
 inline constexpr std::wstring_view kTakesLineBefore = L" child";
 
 // A file is known by how it begins; editors may put a byte-order mark in front.
@@ -36,7 +36,7 @@ std::optional<std::wstring_view> FindValue(std::wstring_view line, const std::ws
 std::size_t KeyBehind(std::wstring_view line, std::size_t bar);  // where it starts
 std::wstring_view ValueAt(std::wstring_view line, std::size_t start);
 
-// Not requests but steps of a document's history.
+// Steps of a document's history, which are no requests.
 inline const std::wstring kUndo = L"Undo", kRedo = L"Redo";
 
 struct Head {

@@ -21,7 +21,7 @@ constexpr std::wstring_view kNull = L"null";
 template <class T>
 concept Number = std::integral<T> || std::floating_point<T>;
 
-// In the C locale whatever the locale is, and exactly: doubles read back bit by bit.
+// Numbers are written in the C locale whatever the locale is, and exactly: doubles read back bit by bit.
 template <Number T>
 void Write(std::wstring& out, T number) {
   char digits[32];

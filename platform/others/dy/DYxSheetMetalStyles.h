@@ -130,7 +130,7 @@ struct DYxUtil {
 };
 
 struct YLxSheetMetalStyleUtil {
-  // Not as long as styles that it uses have changes which the library lacks, or values are missing.
+  // A style can't be saved as long as styles that it uses have changes which the library lacks, or values are missing.
   static bool CanSaveToStylesLibrary(GZxSceneDoc* document, const UloRef<GZxStyle>& style);
   // The thickness of a part follows the rule that it uses.
   static void UpdateSheetMetalDefaults(GZxSceneDoc* document, const UloRef<GZxStyle>& style);

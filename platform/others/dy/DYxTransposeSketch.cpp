@@ -15,7 +15,7 @@ ULO_REGISTER(DYxFPTransposeSketchConstraint)
 ULO_REGISTER(DYxURCopySketchConstraint)
 
 namespace {
-// On a copy: what keeps it
+// Marks a copy with what keeps it
 class DYxCopiedSketchAttribute : public QNxValueAttribute<UloRef<QNxNode>> {
   QNX_VALUES(DYxCopiedSketchAttribute)
   const UloRef<QNxNode>& GetConstraint() const { return Get(); }

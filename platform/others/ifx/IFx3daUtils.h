@@ -31,7 +31,7 @@ class IFx3daUtils : public IFxInterface {
   virtual bool HasError(const Object& entry) = 0;
   virtual bool IsToleranceFeature(const Object& entry) = 0;
 
-  // Null for a document or part without annotations. Get makes the folder when it is missing.
+  // The folder is null for a document or part without annotations. Get makes the folder when it is missing.
   virtual bool IsAnnotationFolder(const Object& entry) = 0;
   virtual UloRef<LHxEntry> GetFolderEntry(GZxSceneDoc* document, EFolderType type) = 0;
   virtual UloRef<LHxEntry> FindFolderEntry(GZxSceneDoc* document, EFolderType type) = 0;

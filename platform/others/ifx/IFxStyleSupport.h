@@ -32,7 +32,7 @@ class IFxObjectStyleSupport : public IFxInterface {
 
 class IFxObjectStyleMigrationSupportStatic : public IFxStaticInterface {
  public:
-  // Where an object belongs: in its document, or among the styles of the process.
+  // Makes the style where an object belongs: in its document, or among the styles of the process.
   virtual void CreateDefaultUnfoldStyle(const UloRef<UloIDed>& object) = 0;
   virtual void CreateDefaultRuleStyles(const UloRef<GZxMaterialStyle>& material) = 0;
 };

@@ -79,7 +79,7 @@ bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {
   return false;
 }
 
-// Those that are open only for the assembly: nobody else would.
+// Saves components that are open only for the assembly: nobody else would.
 HWxResult OQxAssmDoc::SaveComponents() const {
   for (const GZxBorrowedDocument& component : components_) {
     GZxSceneDoc* document = component.IsUsers() ? nullptr : component.Get();
@@ -108,7 +108,7 @@ UFRxShape OQxAssmDoc::GetShape() const {
   return shape;
 }
 
-// For parts that are derived from it
+// Notes the shape for parts that are derived from the assembly
 void OQxAssmDoc::OnStartingSave() {
   GetUFRxRep()->ReferFrom(GetNewPathName());
   GetShape().Record(*GetUloDb());

@@ -31,7 +31,7 @@ std::vector<fs::path> FilesOf(const HWxGUID& id, const fs::path& folder) {
   return files;
 }
 
-// Where the file may be; where it was is the last one.
+// Places at which the file may be; the last one is where it was.
 std::vector<fs::path> PlacesOf(const UFRxReference& reference, const std::wstring& document) {
   const fs::path known = HWxPath::OnDisk(reference.path);
   if (document.empty()) return {known};

@@ -50,7 +50,7 @@ std::wstring GivenColor(const ZOxENTITY& face) {
   return name ? *name : std::wstring();
 }
 
-// What else is noted of the face stays. False when no colour is.
+// Drops the colour of a face; what else is noted of it stays. False when it has none.
 bool Drop(IFxAttribHost& host, OWxAttribHolder* holder) {
   OWxAttribSet* set = holder ? holder->FindSet(kSet) : nullptr;
   if (!set) return false;
@@ -73,7 +73,7 @@ std::wstring FeatureColor(const UloRef<QNxFeature>& feature) {
   return own && isDefault && !isDefault->GetValue() ? own->GetOriginalValue() : std::wstring();
 }
 
-// Not that of the face which it repeats
+// Finds the colour of the face itself, not that of the face which it repeats
 bool FindOwnColor(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data) {
   for (std::uint16_t candidate : kTypes) {
     if (type != 0 && type != candidate) continue;

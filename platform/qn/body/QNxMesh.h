@@ -8,7 +8,7 @@
 
 class QNxMeshFeature;
 
-// One connected piece of a mesh. The triangles themselves belong to its scene node.
+// A connected piece of a mesh. The triangles themselves belong to its scene node.
 class QNxMeshBody : public QNxState {
   ULO_PERSISTENT(QNxMeshBody, QNxState, 0)
  public:

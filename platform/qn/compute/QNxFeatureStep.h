@@ -17,7 +17,7 @@ class QNxSet;
 class QNxStateRow;
 class QNxWireSet;
 
-// One computation of a feature. What it makes of bodies takes effect when it succeeds, and not at all when it fails:
+// A computation of a feature. What it makes of bodies takes effect when it succeeds, and not at all when it fails:
 //   before = step.Before(body);  zox::Transform(*before, matrix, after);  step.Leave(body, after);
 class QNxFeatureStep {
  public:
@@ -59,7 +59,7 @@ class QNxFeatureStep {
     zox::TopologyPtr shape;
     zox::EntityKind kind = zox::EntityKind::None;
     std::vector<uint32_t> entities;  // places in the shape's list of that kind, each once
-    // By which they were picked: what is made of one is named after this. Of a face that lies flush with another it is
+    // Names by which they were picked: what one becomes is named after it. Of a face that lies flush with others it is
     // the name of its part, and stays when they part.
     std::vector<zox::EntityName> names;
   };

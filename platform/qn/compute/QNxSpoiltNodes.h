@@ -21,7 +21,7 @@ class QNxSpoiltNodes {
   // Tells the user, beside the errors, which nodes refuse the change.
   void TellWhoRefuses() const;
 
-  // By the update, of a node that could be computed before it
+  // Called by the update for a node that could be computed before it
   static void Note(const UloRef<QNxNode>& node, const std::wstring& reason);
 
  private:

@@ -15,7 +15,7 @@ class QNxBody;
 class QNxComputeContext;
 class QNxFragment;
 
-// One update of a fragment. It starts with what waits for it and computes that, what depends on it, and the later
+// An update of a fragment. It starts with what waits for it and computes that, what depends on it, and the later
 // features on each body that changes: nodes with a place in the browser in their order, the others just before the
 // first of them that needs them.
 class QNxUpdate {

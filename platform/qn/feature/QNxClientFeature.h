@@ -122,7 +122,7 @@ class QNxClientFeature : public QNxBrowserCollector {
                      bool highlight);
   bool RemoveElement(const UloRef<QNxNode>& node);
 
-  // What is switched off with a client feature, and comes back with it or one of its elements. The elements remember
+  // Adds what is switched off with a client feature, and returns with it or one of its elements. The elements remember
   // who switched them off; the caller suppresses the nodes, and others than these add nothing.
   static void SuppressElements(const UloRef<QNxNode>& node, QNxNodeSet& more);
   static void UnsuppressElements(const UloRef<QNxNode>& node, QNxNodeSet& more);

@@ -14,7 +14,7 @@ namespace {
 using zox::EntityKind;
 using zox::EntityName;
 
-// As the body had the entity last
+// The body as it had the entity last
 zox::TopologyPtr LastWith(const QNxBody& body, EntityKind kind, EntityName name) {
   const auto has = [&](const zox::TopologyPtr& shape) { return shape && shape->Find(kind, name) != zox::kNoIndex; };
   const auto& steps = body.GetChangers();

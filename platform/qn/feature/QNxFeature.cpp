@@ -32,7 +32,7 @@ constexpr uint32_t W_NoComputation = 0xA00D0010;  // nothing here computes featu
 constexpr uint32_t E_DriverFails = 0xE00D0002;
 constexpr int kBehaviour = 2002, kNaming = 3;
 
-// What could not be computed has left the values that it drives as they were. Answers the reason of the first.
+// Finds the first driver that could not be computed, and why: it has left the values that it drives as they were.
 std::optional<std::wstring> FindFailedDriver(const UloRef<QNxFeature>& feature) {
   const UloRef<HWxHospital> hospital = HWxHospital::Of(Ulo::DatabaseOf(feature));
   if (!hospital || hospital->GetPatients().empty()) return std::nullopt;

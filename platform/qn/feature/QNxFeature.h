@@ -23,7 +23,7 @@ struct QNxFeatureVersionUtil {
   static int GetFeatureBehavioralVersion();
 };
 
-// One step in the making of a part: computes bodies from its states and from the bodies as it finds them.
+// A step in the making of a part: computes bodies from its states and from the bodies as it finds them.
 class QNxFeature : public QNxInstance {
   ULO_PERSISTENT(QNxFeature, QNxInstance, 161)
  public:

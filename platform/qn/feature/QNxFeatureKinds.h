@@ -9,7 +9,7 @@
 
 class QNxFeatureStep;
 
-// One kind of feature, as its template knows it. Positions are those of its states; kNone: there is no such state.
+// A kind of feature, as its template knows it. Positions are those of its states; kNone: there is no such state.
 struct QNxFeatureKind {
   using Compute = HWxResult (*)(QNxFeatureStep& step);
   enum EPosition { kNone = -1, kAlways = -1, kAsPreferred = -2 };

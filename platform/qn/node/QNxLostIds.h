@@ -14,7 +14,7 @@ class QNxFragment;
 // has lost its id: the next one gets it. What the others note of the ids tells them later.
 class QNxLostIds {
  public:
-  // From one id on they were given again, at this moment.
+  // Ids from which on they were given again, each with the moment.
   using Lost = std::vector<std::pair<uint64_t, uint32_t>>;
 
   explicit QNxLostIds(const UloRef<QNxFragment>& fragment);

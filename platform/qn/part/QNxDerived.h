@@ -178,7 +178,7 @@ class QNxDerivedSourceAttribute : public QNxAttribute {
   const Ids& GetOmitted() const { return omitted_; }  // which the user left out
   void SetOmitted(Ids omitted) { omitted_ = std::move(omitted); }
   uint32_t GetKinds() const { return kinds_; }  // of which new bodies are taken, too
-  // Of the source at that time
+  // The shape of the source at that time
   uint64_t GetShape() const { return shape_; }
   uint64_t GetNoted() const { return noted_; }  // by QNxKnownNodes
   void SetTaken(Ids taken, uint64_t shape, uint64_t noted) {

@@ -21,7 +21,7 @@ class QNxFormInWork {
 
   // The one that is worked on; null when nothing tells. Other documents may be worked on meanwhile.
   static UloRef<QNxPart> In(const UloDatabase* database);
-  // Of the running request; null when its document has its part in one form.
+  // The database of the running request; null when its document has its part in one form.
   static const UloDatabase* Database() { return innermost_ ? innermost_->database_ : nullptr; }
 
   // The running request has this input. False when it belongs to another form than those before. A part itself is what

@@ -13,7 +13,7 @@ class YLxDeselHelpIdentifier : public UloIDed {
   YLxDeselHelpIdentifier(const HWxGUID& templateGuid, int helpItem, std::wstring version, int item)
       : templateGuid_(templateGuid), helpItem_(helpItem), version_(std::move(version)), item_(item) {}
 
-  // In the catalog document
+  // Compares with an item of the catalog document
   bool IsFor(const HWxGUID& templateGuid, int helpItem, const std::wstring& version) const {
     return templateGuid_ == templateGuid && helpItem_ == helpItem && version_.Get() == version;
   }

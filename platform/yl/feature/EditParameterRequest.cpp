@@ -17,7 +17,7 @@ constexpr HWxSource Fail{"yl\\EditParameterRequest"};
 constexpr uint32_t kNoPart = 0xE04BF202, kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2,
                    kNoCount = 0xE04BF2D3;
 
-// What a pattern uses without a unit tells how many there are.
+// A parameter that a pattern uses without a unit tells how many members there are.
 bool IsCount(const UloRef<QNxReal>& parameter) {
   const auto isPattern = [](const UloRef<QNxNode>& user) { return !!UloRef<QNxPattern>(user); };
   return parameter->GetUnitType().Dimension().IsNone() && std::ranges::any_of(parameter->Users(), isPattern);

@@ -42,7 +42,7 @@ HWxResult CheckKind(const RequestFacts& facts, const UloRef<QNxFeature>& feature
   return facts.Fail(facts.otherKind, 932);
 }
 
-// What needs the feature can't serve it. Nodes that were made for the feature have higher numbers than it.
+// Nodes that need the feature can't serve it. Those that were made for the feature have higher numbers than it.
 bool CanBeComputedFromInputs(const UloRef<QNxFeature>& feature) {
   QNxNodeSet needed(feature->Inputs());
   for (size_t i = 0; i < needed.Count(); ++i) {
@@ -56,7 +56,7 @@ bool CanBeComputedFromInputs(const UloRef<QNxFeature>& feature) {
   return true;
 }
 
-// What was picked is named while it is there: on the way back to the feature it may become part of something else.
+// Picks are named while they are there: on the way back to the feature it may become part of something else.
 void NamePicks(InputModel& model) {
   const HWxResultSuspendUserMessages quiet;
   YLxLine line;  // that nobody reads
@@ -124,7 +124,7 @@ static UloRef<QNxPart> PartOf(const UloRef<QNxFragment>& fragment) {
   return UloRef<QNxPart>(fragment ? fragment->GetContainer() : nullptr);
 }
 
-// What fails from now on counts as new.
+// Nodes that fail from now on count as newly sick.
 static void ExpectHealth(const UloRef<QNxFeature>& feature) {
   if (feature->IsHealthy()) return;
   HWxHospital::DischargePatient(feature);

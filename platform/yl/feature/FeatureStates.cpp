@@ -27,7 +27,7 @@ std::vector<ZOxENTITY> PiecesOf(const UloRef<QNxMatchedEntity>& state) {
   return id && id->GetBody() ? state->FindIn(id->GetModelerBody()) : std::vector<ZOxENTITY>();
 }
 
-// What only feeds a feature has a shape, too, but nobody would see the change.
+// Checks that a body is one of the part's: one that only feeds a feature has a shape, too, but nobody sees it.
 HWxResult CheckOfPart(const UloRef<QNxBody>& body) {
   return body && !body->IsResult() ? Fail(kFeedsFeature, 32) : HWxResult();
 }

@@ -162,7 +162,7 @@ class FeatureStates {
   }
   const HWxResult& Result() const { return result_; }
 
-  // When all states are there: sketches that the feature needs no more come back, and the paths and profiles end that
+  // Ends the change of inputs: sketches that the feature needs no more come back, and the paths and profiles end that
   // only it has used.
   void LeaveReplaced();
   // Stays below the feature though nothing needs it.

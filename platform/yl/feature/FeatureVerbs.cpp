@@ -82,7 +82,7 @@ HWxResult RefuseKind(const UloRef<QNxFragment>& fragment, const QNxUnitContext& 
              : Fail(kNoExpression, 41, text);
 }
 
-// In front of "=" often stands what is wrong.
+// The refusal names what stands in front of "=": that is often what is wrong.
 HWxResult RefuseExpression(const UloRef<QNxFragment>& fragment, const std::wstring& text,
                            const UloRef<QNxReal>& parameter, const QNxUnitContext& context, const QNxUnit& kind) {
   const size_t equals = text.find(L'=');

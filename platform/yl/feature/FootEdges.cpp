@@ -14,7 +14,7 @@ using zox::EntityName;
 
 constexpr std::uint64_t kMostNumbers = 64;
 
-// As it was last there
+// The shape of the body when the entity was last there
 zox::TopologyPtr ShapeWith(const UloRef<QNxBody>& body, EntityKind kind, EntityName id) {
   const auto& steps = body->GetChangers();
   for (auto step = steps.rbegin(); step != steps.rend(); ++step) {

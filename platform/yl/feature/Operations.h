@@ -1,6 +1,6 @@
 #pragma once
 
-// What a feature can do with its body, for the lines that tell it: values of QNxOperationEnum with their meaning.
+// Operations of a feature on its body, for the lines that tell it: values of QNxOperationEnum with their meaning.
 namespace Operations {
 
 inline constexpr char kOfTwoBodies[] = "2 cut, 3 join, 4 intersect",

@@ -35,7 +35,7 @@ bool BeginsWith(const Bytes& bytes, std::initializer_list<uint8_t> signature) {
 
 // A file that ends too early, as after a broken download, has no size either.
 
-// From chunk to chunk up to the last one
+// Goes from chunk to chunk up to the last one
 Size SizeOfPng(const Bytes& bytes) {
   constexpr uint32_t kHeader = 0x49484452, kEnd = 0x49454E44;  // their names
   constexpr size_t kAround = 12;                               // a chunk has its length, its name and a sum
@@ -55,7 +55,7 @@ Size SizeOfBitmap(const Bytes& bytes) {
   return {Read(bytes, 18, 4, false), static_cast<uint32_t>(height < 0 ? -int64_t{height} : height)};
 }
 
-// From segment to segment up to that of the frame
+// Goes from segment to segment up to that of the frame
 Size SizeOfJpeg(const Bytes& bytes) {
   for (size_t at = 2; at + 9 < bytes.size() && bytes[at] == 0xFF;) {
     const uint8_t kind = bytes[at + 1];
@@ -72,7 +72,7 @@ Size SizeOfJpeg(const Bytes& bytes) {
   return {};
 }
 
-// In pixels; nothing for what is no picture.
+// The size of a picture in pixels; nothing for what is none.
 std::optional<Size> SizeOf(const Bytes& bytes) {
   Size size;
   if (BeginsWith(bytes, {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A})) {

@@ -91,7 +91,7 @@ QNxTemplateInputItemList TemplatePlacement::GetInputs() const {
   return inputs;
 }
 
-// With its units: the part may have others than the catalog.
+// The text has its units: the part may have others than the catalog.
 std::wstring TemplatePlacement::InitialText(const QNxTemplateInputItem& item) const {
   std::wstring text = item.info ? item.info->GetValue() : std::wstring();
   const UloRef<QNxReal> parameter(item.Node());
@@ -157,7 +157,7 @@ UloRef<QNxNode> TemplatePlacement::InputOf(const UloRef<QNxNode>& formal) const 
   return same && same->GetMeta() == formal->GetMeta() ? same : nullptr;
 }
 
-// Null when nothing is selected for it.
+// The entity is null when nothing is selected for the input.
 HWxResult TemplatePlacement::FindGiven(const QNxEntityInput& input, ZOxENTITY& entity) {
   const TemplateInput* given = Given(input.label);
   if (!given || given->entity.IsEmpty()) return {};

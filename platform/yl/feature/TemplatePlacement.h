@@ -80,7 +80,7 @@ class TemplatePlacement {
   static std::wstring InOwnNames(const std::wstring& text, const QNxNodes& formal, const OwnParameter& own);
   HWxResult SetParameters(const QNxNodes& formal, const OwnParameter& own, bool onlySet = false);
 
-  // What the placed feature itself tells
+  // Takes the depth that the placed feature itself tells
   HWxResult SetDepth(const QNxFeatureContent& content, const OwnParameter& own, const UloRef<QNxFeature>& placed);
   void Note(const QNxFeatureContent& content, const UloRef<QNxFeature>& placed) const;
   void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,

@@ -20,7 +20,7 @@ constexpr HWxSource Fail{"yl\\TemplatePlacementEdit"};
 constexpr uint32_t kNoTemplate = 0xE04BF218, kCannotMove = 0xE04BF2B1, kNeedsFeature = 0xE04BF2B2,
                    kNotThereYet = 0xE04BF2B3;
 
-// What has a copy in the part. Copies of the template have the same order.
+// Objects of the template that have a copy in the part. The copies have the same order.
 std::vector<UloRef<UloIDed>> SourcesOf(const QNxFeatureContent& content) {
   std::vector<UloRef<UloIDed>> sources = content.objects;
   for (const QNxNodes* bodies : {&content.made, &content.brought}) {
@@ -48,7 +48,7 @@ UloRef<QNxBrepId> RecordOf(const UloRef<QNxFeature>& placed, const QNxFeatureCon
   return state ? state->GetId() : nullptr;
 }
 
-// What fails from now on counts as new.
+// Nodes that fail from now on count as newly sick.
 void ExpectHealth(const UloRef<QNxNode>& node) {
   if (!node || node->IsHealthy()) return;
   HWxHospital::DischargePatient(node);
@@ -168,7 +168,7 @@ HWxResult TemplatePlacement::KeepInputs(const UloRef<QNxFeature>& placed, const 
   return {};
 }
 
-// What needs the feature can't serve it.
+// Nodes that need the feature can't serve it.
 HWxResult TemplatePlacement::CheckPlaces(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content) const {
   for (const UloRef<QNxNode>& formal : content.places) {
     const TemplateInput* given = Given(formal->GetName());

@@ -75,7 +75,7 @@ HWxResult LoopRequest<Loop, Sketch>::InitFromTranscript(GZxSceneDoc* document, c
   return WireRequest::InitFromTranscript(document, line);
 }
 
-// Those that have one of the curves; without curves all, or all closed ones.
+// Loops that have one of the curves; without curves all, or all closed ones.
 template <class Loop, class Sketch>
 void LoopRequest<Loop, Sketch>::ChooseLoops(const Curves& chosen) {
   Curves all;

@@ -7,7 +7,7 @@
 #include "hwx/HWxFormat.h"
 
 namespace {
-// In millimetres, by ISO 262. The first pitch is the coarse one, the others are fine; 0: none.
+// Metric threads in millimetres, by ISO 262. The first pitch is the coarse one, the others are fine; 0: none.
 constexpr struct {
   double diameter, pitches[3];
 } kMetric[] = {

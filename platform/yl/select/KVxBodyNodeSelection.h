@@ -20,7 +20,7 @@ class KVxBodyNodeSelection : public KVxPartSelectionBase {
   const BBox& GetBox() const { return box_; }
 
   Pick GetPick() const override { return {bodyNode_, entity_, 0}; }
-  // Of faces that lie flush the one at the point is meant.
+  // The point tells which of several flush faces is meant.
   void SetClosestPoint(const WrgPoint3d& point) override {
     KVxPartSelectionBase::SetClosestPoint(point);
     entity_ = At(entity_, point);

@@ -26,7 +26,7 @@ constexpr double kNear = 1e-7;
 
 WrgPoint3d ToPoint(const gp_Pnt& point) { return {point.X(), point.Y(), point.Z()}; }
 
-// Of the six sides those to the front of an axis come first.
+// The reach to one of six sides, of which those to the front of an axis come first.
 double Reach(const gp_Pnt& point, int side) { return (side < 3 ? 1 : -1) * point.Coord(side % 3 + 1); }
 double Reach(const BBox& box, int side) {
   if (box.IsEmpty()) return -1e100;
@@ -147,7 +147,7 @@ void AddEdge(const TopoDS_Edge& edge, BBox& box) {
       [&](double t, double) { return curve.Value(t); }, [](double, double) { return true; }, box);
 }
 
-// What the surface adds to the edges of the face
+// The reach of a face beyond its edges
 class FaceReach {
  public:
   explicit FaceReach(const TopoDS_Face& face) : face_(face), surface_(face, false) {}

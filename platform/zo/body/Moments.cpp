@@ -28,7 +28,7 @@ constexpr int kMostPoints = 19;       // for a full turn
 constexpr int kRough = 4, kFine = 7;  // points where a formula has no exact number of them
 constexpr double kNear = 1e-7;
 
-// After Gauss, between 0 and 1
+// Points and weights after Gauss, between 0 and 1
 struct Points {
   int count = 0;
   std::array<double, kMostPoints> at{}, weight{};

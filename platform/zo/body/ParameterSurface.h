@@ -9,7 +9,7 @@ class Adaptor3d_Curve;
 
 namespace zox {
 
-// Where a curve or a surface goes on with another formula, in one direction of its parameters
+// Places where a curve or a surface goes on with another formula, in one direction of its parameters
 class Knots {
  public:
   Knots() = default;

@@ -192,7 +192,7 @@ TopExp_Explorer CommonFaces(const TopoDS_Face& a, const TopoDS_Shape& b) {
   return {common.Shape(), TopAbs_FACE};
 }
 
-// Where the outlines of parts lie on a shape, if they do
+// Points at which the outlines of parts lie on a shape, if they do
 std::vector<gp_Pnt> PointsOfParts(const std::vector<TopoDS_Face>& outlines, const TopoDS_Shape& shape) {
   std::vector<gp_Pnt> points;
   for (const TopoDS_Face& outline : outlines) {

@@ -16,7 +16,7 @@ class Patience {
   Patience(const Patience&) = delete;
   Patience& operator=(const Patience&) = delete;
 
-  // What the kernel is stopped with. No failure of its own kind, for those it catches itself and goes on.
+  // The kernel is stopped with this. No failure of its own kind, for those it catches itself and goes on.
   struct Gone {};
   bool IsGone() const;
 

@@ -2,7 +2,7 @@
 
 #include "wrg/WrgPoint3d.h"
 
-// Which lengths the kernel can work with, and when two things count as one. Each question has one answer here, so that
+// Lengths that the kernel can work with, and at which two things count as one. Each question has one answer, so that
 // no operation takes for smooth, or for the same point, what the next one doesn't.
 namespace zox {
 

@@ -9,7 +9,7 @@ namespace zox {
 
 enum class ELimitSide { Any, Front, Back };
 
-// One of the bodies that bound a volume
+// A body that bounds a volume
 struct VolumeLimit {
   TopologyPtr body;                   // a sheet or a solid
   ELimitSide side = ELimitSide::Any;  // where the volume lies; of a solid any side means the outside

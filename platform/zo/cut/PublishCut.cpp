@@ -164,7 +164,7 @@ void Naming::AddParts(const Names& names, const BRepTools_History& history) {
   std::ranges::copy_if(all, std::back_inserter(parts_), [&](const Part& part) { return wholes.contains(part.whole); });
 }
 
-// What neither the cut nor the uniting changed needs no second check.
+// Copies of what neither the cut nor the uniting changed need no second check.
 void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united) {
   const auto add = [&](const TopoDS_Shape& shape) {
     if (shape.IsNull()) return;

@@ -17,7 +17,7 @@ int find_tangent_faces(const ZOxFACE& face, std::vector<ZOxFACE>& faces, bool = 
 // The edge and those in which it goes on without a bend; none for a smooth edge.
 std::vector<ZOxEDGE> find_face_taper_smooth_edge_seq(const ZOxEDGE& edge);
 
-// One coedge for each edge, all on the same side of the chains that these form: that of the first edge's first coedge,
+// A coedge for each edge, all on the same side of the chains that these form: that of the first edge's first coedge,
 // or of its second. Null where nothing is on that side.
 std::vector<ZOxCOEDGE> coedges_on_one_side(const std::vector<ZOxEDGE>& edges, bool second);
 

@@ -119,7 +119,7 @@ HWxResult CheckTurned(const Topology& body, std::span<const std::uint32_t> faces
   return {};
 }
 
-// One of the two parts into which a sheet divides the body
+// Part of a body that a sheet divides into two
 class Part {
  public:
   Part(const Topology& whole, const Topology& sheet, const TopologyPtr& part, const DraftRule& rule, bool isAbove)

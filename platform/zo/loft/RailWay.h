@@ -28,7 +28,7 @@ class RailWay {
   Length LengthAt(double place) const;
 
   Outline line_;
-  // By section: its place in the loft, the length along the line up to it, and the slope of that
+  // Places of the sections in the loft, the lengths along the line up to them, and the slopes of these
   std::vector<double> places_, lengths_, slopes_;
 };
 

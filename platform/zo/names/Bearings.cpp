@@ -101,7 +101,7 @@ class Surroundings {
   mutable std::vector<Places> round_;  // by vertex, once one is asked for
 };
 
-// Of a face that has parts, all of them: which one is there does not matter.
+// Faces with parts count with all of them: which one is there does not matter.
 Names WholesOf(const Topology& body, const Places& faces) {
   Names wholes;
   for (const std::uint32_t face : faces) {

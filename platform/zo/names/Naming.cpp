@@ -501,7 +501,7 @@ void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
   }
 }
 
-// Those of the sources stay, whatever has become of the faces that have them: a face may be part of another one now,
+// Parts of the sources stay, whatever has become of the faces that have them: a face may be part of another one now,
 // and what was made of it has its parts, too.
 void Naming::NameParts(TopologyLinks& links, KernelBody& kernel) const {
   const auto hasNone = [](const Topology* source) { return source->Links()->joined.empty(); };

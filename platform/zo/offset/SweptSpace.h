@@ -56,7 +56,7 @@ class SweptSpace {
   double Farthest() const { return farthest_; }
   bool Grows() const { return way_ > 0; }
 
-  // Where the moved faces meet next to a point; false when they don't
+  // Finds where the moved faces meet next to a point; false when they don't
   bool Meet(std::span<const std::uint32_t> faces, gp_Pnt& point) const;
   Side SideAt(const Edge& edge, bool second, double share, gp_Pnt& point) const;
 

@@ -36,7 +36,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Strips"};
 
-// One strip: its edge, and the far side.
+// A strip: its edge, and the far side.
 class Strip {
  public:
   struct End {
