@@ -377,8 +377,6 @@ void InitClipboardFormat() {
   format = RegisterClipboardFormatW(L"FeaturePasteLocalData:" + std::to_wstring(static_cast<int>(number)));
 }
 
-uint32_t GetClipboardFormatId() { return format; }
-
 bool PutNodesOnClipboard(GZxSourceObject* source, KVxPasteBufferItem* item) {
   const QNxNodes &selected = item->GetSelectedNodes(), &dependent = item->GetDependentNodes();
   const Head head{static_cast<uint32_t>(selected.size()), static_cast<uint32_t>(dependent.size()), item->BufferGuid()};

@@ -155,7 +155,6 @@ class KVxPasteBufferServer {
 // How the clipboard names a copy. Only this process knows the format; what other processes write isn't read.
 namespace KVxCopyPasteFeatureClipboard {
 void InitClipboardFormat();
-uint32_t GetClipboardFormatId();  // 0 before
 bool PutNodesOnClipboard(GZxSourceObject* source, KVxPasteBufferItem* item);
 // Features that are moved within the browser can be pasted, too: they are copied then.
 bool GetNodesFromClipboard(GZxDataObject* data, KVxPasteBufferItem*& item);

@@ -19,11 +19,11 @@ HWxResult OfAll(QNxFeatureStep& step, const UloRef<QNxMultiBody>& several, zox::
     members.push_back(member.Topology());
   }
   if (members.empty()) return {};
-  if (several->GetType() == OWx::eSurface) return zox::PutTogether(step.Id(), members, all);
+  if (several->GetType() == OWx::eSurface) return zox::PutTogether(step.Name(), members, all);
   all = members.front();
   return members.size() == 1
              ? HWxResult()
-             : zox::Combine(step.Id(), zox::EBoolean::Unite, *members.front(), std::span(members).subspan(1), all);
+             : zox::Combine(step.Name(), zox::EBoolean::Unite, *members.front(), std::span(members).subspan(1), all);
 }
 }  // namespace
 
@@ -40,7 +40,7 @@ HWxResult ComputeBase(QNxFeatureStep& step) {
   const zox::TopologyPtr edited = mode && !mode->GetMode() ? result->After(step.Feature()) : nullptr;
   zox::TopologyPtr made = edited ? edited : input;
   if (const zox::TopologyPtr before = step.Before(result); before && input && !edited) {
-    HWX_TRY(zox::Combine(step.Id(), zox::EBoolean::Unite, *before, std::span(&input, 1), made));
+    HWX_TRY(zox::Combine(step.Name(), zox::EBoolean::Unite, *before, std::span(&input, 1), made));
   }
   step.Leave(result, made);
   return {};

@@ -55,7 +55,7 @@ HWxResult ComputeBend(QNxFeatureStep& step) {
   const zox::TopologyPtr shape = step.Before(body);
   if (!shape) return Fail(E_NoBody, 65);
   zox::TopologyPtr bent;
-  HWX_TRY(zox::Bend(step.Id(), *shape, form, bent));
+  HWX_TRY(zox::Bend(step.Name(), *shape, form, bent));
   if (moved == QNxBendMovedEnum::E_Both) {  // each rises by half, and the middle of the arc stays where it was
     const WrgVector3d axis = form.beyond.cross(form.normal);
     const WrgMatrix3d back =

@@ -88,7 +88,7 @@ HWxResult GetRails(QNxFeatureStep& step, zox::PatchForm& form) {
     }
   }
   std::vector<zox::TopologyPtr> wires;
-  if (!edges.empty()) HWX_TRY(zox::JoinEdges(step.Id(), edges, wires));
+  if (!edges.empty()) HWX_TRY(zox::JoinEdges(step.Name(), edges, wires));
   form.rails.insert(form.rails.end(), wires.begin(), wires.end());
   return {};
 }
@@ -98,7 +98,7 @@ HWxResult LeavePatch(QNxFeatureStep& step, std::span<const zox::PatchBoundary> b
   const auto body = step.State<QNxBody>(newBody);
   if (!body) return Fail(E_NoBody, 102);
   zox::TopologyPtr made;
-  HWX_TRY(zox::Patch(step.Id(), boundaries, form, made));
+  HWX_TRY(zox::Patch(step.Name(), boundaries, form, made));
   step.Leave(body, made);
   return {};
 }

@@ -41,7 +41,7 @@ HWxResult ComputeChamfer(QNxFeatureStep& step) {
       form.face = zox::WholeOf(*place.shape, form.face);
     }
     zox::TopologyPtr bevelled;
-    HWX_TRY(zox::Chamfer(step.Id(), *place.shape, {&form, 1}, bevelled));
+    HWX_TRY(zox::Chamfer(step.Name(), *place.shape, {&form, 1}, bevelled));
     step.Leave(place.body, bevelled);
   }
   return {};

@@ -49,6 +49,6 @@ HWxResult ComputeCoil(QNxFeatureStep& step) {
 
   const bool isSheet = step.Choice(kOperation) == QNxOperationEnum::E_Surface;
   zox::TopologyPtr made;
-  HWX_TRY(zox::Coil(step.Id(), outlines, path, isSheet ? zox::ECoil::Sheet : zox::ECoil::Solid, made));
+  HWX_TRY(zox::Coil(step.Name(), outlines, path, isSheet ? zox::ECoil::Sheet : zox::ECoil::Solid, made));
   return LeaveSolidOrSheet(step, kOperation, kSheet, kBodies, made, true);
 }

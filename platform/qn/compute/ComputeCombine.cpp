@@ -79,7 +79,7 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
     if (!before) return Fail(E_NoBlank, 76);
     if (code != QNxOperationEnum::E_Join) tools.front() = step.Renamed(made, body);
     zox::TopologyPtr after;
-    HWX_TRY(ApplyTools(step.Id(), code, *before, tools, after));
+    HWX_TRY(ApplyTools(step.Name(), code, *before, tools, after));
     if (needsCheck) HWX_TRY(CheckWhole(*after));
     changes = changes || !IsSame(*before, *after);
     step.Leave(body, after);
@@ -120,7 +120,7 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
   }
 
   zox::TopologyPtr combined;
-  HWX_TRY(ApplyTools(step.Id(), step.Choice(kOperation), *before, shapes, combined));
+  HWX_TRY(ApplyTools(step.Name(), step.Choice(kOperation), *before, shapes, combined));
   const bool cuts = step.Choice(kOperation) == QNxOperationEnum::E_Cut;
   if (cuts && IsSame(*before, *combined)) return Fail(E_Misses, 34);
 

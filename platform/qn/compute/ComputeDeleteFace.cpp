@@ -38,7 +38,7 @@ HWxResult ComputeDeleteFace(QNxFeatureStep& step) {
   if (step.IsTrue(kHeal) && !step.IsTrue(kWholeLumps)) {
     std::vector<zox::EntityName> faces;
     for (const uint32_t face : place.entities) faces.push_back(place.shape->Faces()[face].name);
-    HWX_TRY(zox::RemoveFaces(step.Id(), *place.shape, faces, rest));
+    HWX_TRY(zox::RemoveFaces(step.Name(), *place.shape, faces, rest));
   } else {
     if (step.IsTrue(kWholeLumps)) gone = WholeLumps(*place.shape, gone);
     HWX_TRY(zox::KeepFaces(

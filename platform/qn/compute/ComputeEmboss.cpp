@@ -33,14 +33,14 @@ HWxResult Make(QNxFeatureStep& step, const zox::TopologyPtr& before, const WrgVe
   if (IsSet(step, kFromPlane)) {
     const auto one = sinks ? zox::EToPlane::CutOff : zox::EToPlane::FillUp;
     const auto way = IsSet(step, kBothWays) ? zox::EToPlane::Both : one;
-    return zox::EmbossToPlane(step.Id(), before, outlines, into, way, taper->GetValue(), made);
+    return zox::EmbossToPlane(step.Name(), before, outlines, into, way, taper->GetValue(), made);
   }
   const double height = sinks ? -depth->GetValue() : depth->GetValue();
-  if (!IsSet(step, kWraps)) return zox::Emboss(step.Id(), before, outlines, into, height, made);
+  if (!IsSet(step, kWraps)) return zox::Emboss(step.Name(), before, outlines, into, height, made);
   QNxFeatureStep::Place faces;
   HWX_TRY(step.Find(step.State<QNxFaceSet>(kWrapFaces), faces));
   if (faces.shape != before) return Fail(E_CannotWrap, 44);
-  return zox::EmbossWrapped(step.Id(), before, outlines, into, faces.entities, height, made);
+  return zox::EmbossWrapped(step.Name(), before, outlines, into, faces.entities, height, made);
 }
 }  // namespace
 

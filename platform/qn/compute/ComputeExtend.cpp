@@ -33,19 +33,19 @@ HWxResult GetGoal(QNxFeatureStep& step, const zox::Topology& body, zox::Topology
   const BBox box = zox::BoxOf(body);
   if (const auto plane = step.State<QNxPlane>(kToPlane)) {
     const WrgPlane& at = plane->GetPlane();
-    return zox::PlaneSheet(step.Id(), at.pointOnPlane(), at.normal(), FarAround(box, at.pointOnPlane()), goal);
+    return zox::PlaneSheet(step.Name(), at.pointOnPlane(), at.normal(), FarAround(box, at.pointOnPlane()), goal);
   }
   QNxFeatureStep::Place place;
   const auto face = step.State<QNxFace>(kToFace);
   if (!face) return Fail(E_NoGoal, 52);
   HWX_TRY(step.Find(face, place));
-  HWX_TRY(zox::FaceSheet(step.Id(), *place.shape, place.entities.front(), goal));
+  HWX_TRY(zox::FaceSheet(step.Name(), *place.shape, place.entities.front(), goal));
   if (!step.IsTrue(kExtendsTermination)) return {};
   const bool isFlat = goal->Faces().front().kind == zox::SurfaceKind::Plane;
   BBox around = isFlat ? FarAround(box, zox::BoxOf(*goal).Min()) : box;
   around.AddBox(zox::BoxOf(*goal));
   const zox::TopologyPtr own = goal;
-  zox::Attempt([&] { return zox::WholeSurface(step.Id(), *own, around, box.Min(), goal); });  // or it stays as it is
+  zox::Attempt([&] { return zox::WholeSurface(step.Name(), *own, around, box.Min(), goal); });  // or it stays as it is
   return {};
 }
 }  // namespace
@@ -66,7 +66,7 @@ HWxResult ComputeExtend(QNxFeatureStep& step) {
     std::vector<zox::EntityName> edges;
     for (const uint32_t edge : place.entities) edges.push_back(place.shape->Edges()[edge].name);
     zox::TopologyPtr extended;
-    const HWxResult done = zox::ExtendSurface(step.Id(), *place.shape, edges, extension, extended);
+    const HWxResult done = zox::ExtendSurface(step.Name(), *place.shape, edges, extension, extended);
     if (done.Code() == zox::E_NoEffect) return Fail(E_NotReached, 96);
     if (done.Code() == zox::E_BadInput) return Fail(E_NotFree, 97);
     if (done.Code() == zox::E_InvalidResult) return Fail(E_Crosses, 98);

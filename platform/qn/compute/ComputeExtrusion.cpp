@@ -26,7 +26,7 @@ HWxResult MakeTool(QNxFeatureStep& step, zox::TopologyPtr& tool) {
   HWX_TRY(step.GetOutlines(kProfile, outlines));
   const UloRef<QNxBool> reverse = step.State<QNxBool>(kReverse);
   const double along = reverse && reverse->GetValue() ? -distance->GetValue() : distance->GetValue();
-  return zox::Extrude(step.Id(), outlines, normal->GetVector() * along, taper ? taper->GetValue() : 0, tool);
+  return zox::Extrude(step.Name(), outlines, normal->GetVector() * along, taper ? taper->GetValue() : 0, tool);
 }
 }  // namespace
 

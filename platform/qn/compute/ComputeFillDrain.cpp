@@ -75,7 +75,7 @@ HWxResult GetLimits(QNxFeatureStep& step, BBox box, std::vector<zox::VolumeLimit
   for (size_t i = 0; i < planes.size(); ++i) {
     const auto& [node, plane, side] = planes[i];
     limits.push_back({nullptr, side});
-    const zox::FeatureName name = step.NameFor(node, zox::Mix(step.Id(), i));
+    const zox::FeatureName name = step.NameFor(node, zox::Mix(step.Name(), i));
     HWX_TRY(zox::PlaneSheet(name, plane.pointOnPlane(), plane.normal(), box, limits.back().body));
   }
   return {};
@@ -108,10 +108,10 @@ HWxResult FillOrDrain(QNxFeatureStep& step) {
   if (!fills) limits.push_back({before, zox::ELimitSide::Back});
   HWX_TRY(GetLimits(step, before ? zox::BoxOf(*before) : BBox(), limits));
   zox::TopologyPtr volume;
-  HWX_TRY(fills && before ? FillBeside(step.Id(), before, limits, volume) : zox::FillVolume(step.Id(), limits, volume));
+  HWX_TRY(fills && before ? FillBeside(step.Name(), before, limits, volume) : zox::FillVolume(step.Name(), limits, volume));
   if (before) {
     const zox::EBoolean operation = fills ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
-    HWX_TRY(zox::Combine(step.Id(), operation, *before, {&volume, 1}, volume));
+    HWX_TRY(zox::Combine(step.Name(), operation, *before, {&volume, 1}, volume));
     if (volume->Faces().empty()) return Fail(E_NoBody, 95);
   }
   step.Leave(target, volume);

@@ -80,7 +80,7 @@ HWxResult ComputeFillet(QNxFeatureStep& step) {
   if (all.empty()) return Fail(E_NoEdges, 69);
   for (const Rounded& one : all) {
     zox::TopologyPtr rounded;
-    HWX_TRY(zox::Fillet(step.Id(), *one.shape, one.sets, rounded));
+    HWX_TRY(zox::Fillet(step.Name(), *one.shape, one.sets, rounded));
     step.Leave(one.body, rounded);
   }
   return {};

@@ -58,7 +58,7 @@ HWxResult GetEnd(QNxFeatureStep& step, zox::TopologyPtr& end) {
   if (!face) return Fail(E_NoEnd, 62);
   QNxFeatureStep::Place place;
   HWX_TRY(step.Find(face, place));
-  return zox::FaceSheet(step.Id(), *place.shape, place.entities.front(), end);
+  return zox::FaceSheet(step.Name(), *place.shape, place.entities.front(), end);
 }
 }  // namespace
 
@@ -75,7 +75,7 @@ HWxResult ComputeHole(QNxFeatureStep& step) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBody, 81);
     zox::TopologyPtr drilled;
-    HWX_TRY(zox::DrillHoles(step.Id(), *before, form, places, end.get(), drilled, step.Feature()->NameFor(body)));
+    HWX_TRY(zox::DrillHoles(step.Name(), *before, form, places, end.get(), drilled, step.Feature()->NameFor(body)));
     step.Leave(body, drilled);
   }
   return {};

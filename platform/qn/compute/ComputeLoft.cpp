@@ -124,7 +124,7 @@ HWxResult FindPoint(QNxFeatureStep& step, const UloRef<QNxState>& on, double sha
   if (const UloRef<QNxCurve3> curve(on); curve && curve->IsWhole()) {
     zox::TopologyPtr wire;
     const zox::SpaceCurve shape = curve->GetShape();
-    HWX_TRY(zox::MakeWire(step.Id(), {&shape, 1}, wire));
+    HWX_TRY(zox::MakeWire(step.Name(), {&shape, 1}, wire));
     point = zox::PointOnEdge(*wire, 0, share);
     return {};
   }
@@ -172,7 +172,7 @@ HWxResult ComputeLoft(QNxFeatureStep& step) {
   zox::LoftForm form;
   HWX_TRY(GetForm(step, form));
   zox::TopologyPtr made;
-  HWX_TRY(zox::Loft(step.Id(), form, made));
+  HWX_TRY(zox::Loft(step.Name(), form, made));
 
   if (form.isSheet) {
     const auto sheet = step.State<QNxBody>(kSheet);

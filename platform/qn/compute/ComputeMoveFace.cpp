@@ -27,12 +27,12 @@ HWxResult ComputeMoveFace(QNxFeatureStep& step) {
     for (const uint32_t face : place.entities) {
       faces.push_back({place.shape->Faces()[face].name, distance->GetValue()});
     }
-    HWX_TRY(zox::OffsetBlendedFaces(step.Id(), *place.shape, faces, moved));
+    HWX_TRY(zox::OffsetBlendedFaces(step.Name(), *place.shape, faces, moved));
   } else {
     if (!transform) return Fail(E_NoMove, 33);
     std::vector<zox::EntityName> faces;
     for (const uint32_t face : place.entities) faces.push_back(place.shape->Faces()[face].name);
-    HWX_TRY(zox::MoveFaces(step.Id(), *place.shape, faces, transform->GetTransform(), moved));
+    HWX_TRY(zox::MoveFaces(step.Name(), *place.shape, faces, transform->GetTransform(), moved));
   }
   step.Leave(place.body, moved);
   return {};

@@ -149,8 +149,8 @@ HWxResult FindChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, s
       const zox::TopologyPtr before = body->Before(feature), after = body->After(feature);
       Change& change = changes.emplace_back(Change{body, nullptr, nullptr});
       if (!isRepeated) continue;  // to cut for it may take as long as the feature itself
-      HWX_TRY(Difference(step.Id(), before, after, change.added));
-      HWX_TRY(Difference(step.Id(), after, before, change.removed));
+      HWX_TRY(Difference(step.Name(), before, after, change.added));
+      HWX_TRY(Difference(step.Name(), after, before, change.removed));
     }
   }
   return changes.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
@@ -190,7 +190,7 @@ HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, 
   }
   for (const std::vector<zox::TopologyPtr>& group : InGroups(tools)) {
     const zox::TopologyPtr before = body;
-    HWX_TRY(ApplyTools(step.Id(), operation, *before, group, body));
+    HWX_TRY(ApplyTools(step.Name(), operation, *before, group, body));
   }
   return {};
 }

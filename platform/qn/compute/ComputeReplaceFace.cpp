@@ -36,7 +36,7 @@ HWxResult GetSheets(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& sheets)
     std::vector<zox::FaceDistance> inPlace;
     for (const zox::EntityName face : place.names) inPlace.push_back({face, 0});
     sheets.emplace_back();
-    HWX_TRY(zox::Thicken(step.Id(), *place.shape, inPlace, zox::EThick::Sheet, sheets.back()));
+    HWX_TRY(zox::Thicken(step.Name(), *place.shape, inPlace, zox::EThick::Sheet, sheets.back()));
   }
   return {};
 }
@@ -47,13 +47,13 @@ HWxResult GetSurfaces(QNxFeatureStep& step, const zox::Topology& blank, std::vec
   HWX_TRY(GetSheets(step, sheets));
   zox::TopologyPtr sheet = sheets.empty() ? nullptr : sheets.front();
   constexpr double kTouching = 1e-5;
-  if (sheets.size() > 1) HWX_TRY(zox::Stitch(step.Id(), sheets, kTouching, true, sheet));
-  if (sheet) HWX_TRY(zox::PartSheets(step.Id(), *sheet, surfaces));
+  if (sheets.size() > 1) HWX_TRY(zox::Stitch(step.Name(), sheets, kTouching, true, sheet));
+  if (sheet) HWX_TRY(zox::PartSheets(step.Name(), *sheet, surfaces));
   const UloRef<QNxPlaneSet> planeSet = step.State<QNxPlaneSet>(kNewPlanes);
   const std::vector<UloRef<QNxPlane>> planes = planeSet ? planeSet->GetPlanes() : std::vector<UloRef<QNxPlane>>();
   for (size_t i = 0; i < planes.size(); ++i) {
     const WrgPlane& plane = planes[i]->GetPlane();
-    const zox::FeatureName name = step.NameFor(planes[i], i == 0 ? step.Id() : zox::Mix(step.Id(), i));
+    const zox::FeatureName name = step.NameFor(planes[i], i == 0 ? step.Name() : zox::Mix(step.Name(), i));
     HWX_TRY(zox::PlaneSheet(name, plane.pointOnPlane(), plane.normal(), zox::BoxOf(blank), surfaces.emplace_back()));
   }
   return surfaces.empty() ? Fail(E_NoSurface, 50) : HWxResult();
@@ -123,11 +123,11 @@ HWxResult ComputeReplaceFace(QNxFeatureStep& step) {
   const UloRef<QNxBool> blends = step.State<QNxBool>(kAutoBlend);
   zox::TopologyPtr replaced = before;
   std::vector<zox::Blend> aside;
-  if (blends && blends->GetValue()) HWX_TRY(zox::TakeBlendsAway(step.Id(), *before, faces, replaced, aside));
+  if (blends && blends->GetValue()) HWX_TRY(zox::TakeBlendsAway(step.Name(), *before, faces, replaced, aside));
   std::vector<std::vector<zox::TopologyPtr>> shares;
   HWX_TRY(ShareOut(*replaced, faces, surfaces, shares));
-  HWX_TRY(PutInPlace(step.Id(), faces, shares, replaced));
-  if (!aside.empty()) HWX_TRY(zox::BlendAgain(step.Id(), *replaced, aside, replaced));
+  HWX_TRY(PutInPlace(step.Name(), faces, shares, replaced));
+  if (!aside.empty()) HWX_TRY(zox::BlendAgain(step.Name(), *replaced, aside, replaced));
   step.Leave(blank, replaced);
   return {};
 }

@@ -27,7 +27,7 @@ HWxResult ComputeRevolution(QNxFeatureStep& step) {
   const UloRef<QNxBool> reverse = step.State<QNxBool>(kReverse);
   const double turn = reverse && reverse->GetValue() ? -angle->GetValue() : angle->GetValue();
   zox::TopologyPtr made;
-  HWX_TRY(zox::Revolve(step.Id(), outlines, axis->GetLine3().startPoint(), axis->GetDirection(), turn, made,
+  HWX_TRY(zox::Revolve(step.Name(), outlines, axis->GetLine3().startPoint(), axis->GetDirection(), turn, made,
                        step.Feature()->CountsInputs()));
   return LeaveSolid(step, step.State<QNxOperationEnum>(kOperation), step.State<QNxBody>(kNewBody),
                     step.State<QNxBodyStateSet>(kBodies), made);

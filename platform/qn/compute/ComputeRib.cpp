@@ -97,7 +97,7 @@ HWxResult ComputeRib(QNxFeatureStep& step) {
 
   const UloRef<QNxBody> body = named->GetBody();
   zox::TopologyPtr made;
-  HWX_TRY(rib.Compute(step.Id(), step.Before(body), made));
+  HWX_TRY(rib.Compute(step.Name(), step.Before(body), made));
   step.Leave(body, made);
   return {};
 }

@@ -86,11 +86,11 @@ HWxResult RuleEdges(QNxFeatureStep& step, const zox::RuledForm& form, zox::Topol
   if (blanks.empty()) return Fail(E_NoEdges, 92);
   std::vector<zox::TopologyPtr> sheets(blanks.size());
   for (size_t i = 0; i < blanks.size(); ++i) {
-    HWX_TRY(zox::RuleFromEdges(step.Id(), *blanks[i].edges.shape, blanks[i].strips, form, sheets[i]));
+    HWX_TRY(zox::RuleFromEdges(step.Name(), *blanks[i].edges.shape, blanks[i].strips, form, sheets[i]));
   }
   made = sheets.front();
   if (sheets.size() == 1) return {};
-  HWX_TRY(zox::Stitch(step.Id(), sheets, zox::kNearest, true, made));
+  HWX_TRY(zox::Stitch(step.Name(), sheets, zox::kNearest, true, made));
   return zox::RefuseCrossing(*made);
 }
 
@@ -99,7 +99,7 @@ HWxResult RuleFromPath(QNxFeatureStep& step, const zox::RuledForm& form, zox::To
   std::vector<zox::TopologyPtr> wires;
   if (path) HWX_TRY(path->GetShapes(step, wires));
   if (wires.size() != 1) return Fail(E_NoEdges, 116);
-  return zox::RuleFromWire(step.Id(), *wires.front(), form, made);
+  return zox::RuleFromWire(step.Name(), *wires.front(), form, made);
 }
 }  // namespace
 

@@ -43,7 +43,7 @@ HWxResult ComputeShell(QNxFeatureStep& step) {
         distances.push_back(face);
     }
     zox::TopologyPtr walls;
-    HWX_TRY(zox::HollowOut(step.Id(), *before, open, thickness, distances,
+    HWX_TRY(zox::HollowOut(step.Name(), *before, open, thickness, distances,
                            static_cast<zox::EWallSide>(step.Choice(kSide)), walls));
     step.Leave(body, walls);
   }

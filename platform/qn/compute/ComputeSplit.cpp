@@ -25,7 +25,7 @@ HWxResult WallAlong(QNxFeatureStep& step, const zox::Topology& wire, const BBox&
   const UloRef<QNxPath> path(QNxWireDriver::Of(step.State<QNxWireSet>(kWires)));
   if (!path) return Fail(E_NoPath, 29);
   const WrgVector3d normal = path->GetPlanarSketch()->GetTransform()->GetTransform() * WrgVector3d::kZAxis;
-  return zox::WallSheet(step.Id(), wire, normal, around, wall);
+  return zox::WallSheet(step.Name(), wire, normal, around, wall);
 }
 
 HWxResult GetTool(QNxFeatureStep& step, const BBox& around, bool splitsFaces, zox::TopologyPtr& tool) {
@@ -34,7 +34,7 @@ HWxResult GetTool(QNxFeatureStep& step, const BBox& around, bool splitsFaces, zo
   if (kind->GetValue() == QNxSplitToolEnum::E_Plane) {
     const auto plane = step.State<QNxPlane>(kPlane);
     if (!plane) return Fail(E_NoTool, 39);
-    return zox::PlaneSheet(step.Id(), plane->GetPlane().pointOnPlane(), plane->GetPlane().normal(), around, tool);
+    return zox::PlaneSheet(step.Name(), plane->GetPlane().pointOnPlane(), plane->GetPlane().normal(), around, tool);
   }
   if (kind->GetValue() == QNxSplitToolEnum::E_Body) {
     tool = step.Before(step.State<QNxBody>(kToolBody));
@@ -44,7 +44,7 @@ HWxResult GetTool(QNxFeatureStep& step, const BBox& around, bool splitsFaces, zo
   HWX_TRY(step.GetWires(step.State<QNxWireSet>(kWires), wires));
   if (wires.size() != 1) return Fail(E_NoPath, 48);
   if (kind->GetValue() == QNxSplitToolEnum::E_Wire2d) return WallAlong(step, *wires.front(), around, tool);
-  if (!splitsFaces) return zox::PatchSheet(step.Id(), *wires.front(), tool);
+  if (!splitsFaces) return zox::PatchSheet(step.Name(), *wires.front(), tool);
   tool = wires.front();
   return {};
 }
@@ -60,7 +60,7 @@ HWxResult Divide(QNxFeatureStep& step, const UloRef<QNxBody>& blank, const zox::
   std::vector<zox::EntityName> faces;
   for (const uint32_t face : chosen.entities) faces.push_back(before->Faces()[face].name);
   zox::TopologyPtr divided;
-  HWX_TRY(zox::SplitFaces(step.Id(), *before, faces, tool, divided));
+  HWX_TRY(zox::SplitFaces(step.Name(), *before, faces, tool, divided));
   step.Leave(blank, divided);
   return {};
 }
@@ -80,11 +80,11 @@ HWxResult SplitBody(QNxFeatureStep& step) {
   if (method->GetValue() == QNxSplitMethodEnum::E_RemoveSide) {
     const auto removesFront = step.State<QNxRotateDirection>(kRemoved);
     const bool staysBehind = removesFront && removesFront->GetValue();
-    HWX_TRY(zox::Split(step.Id(), *before, *tool, staysBehind ? nullptr : &front, staysBehind ? &behind : nullptr));
+    HWX_TRY(zox::Split(step.Name(), *before, *tool, staysBehind ? nullptr : &front, staysBehind ? &behind : nullptr));
     step.Leave(blank, staysBehind ? behind : front);
     return {};
   }
-  HWX_TRY(zox::Split(step.Id(), *before, *tool, &front, &behind));
+  HWX_TRY(zox::Split(step.Name(), *before, *tool, &front, &behind));
   const auto halves = step.State<QNxBodyStateSet>(kNewBodies);
   if (!halves) return Fail(E_NoBlank, 94);
   for (const UloRef<QNxBody>& half : halves->GetBodies()) {

@@ -58,7 +58,7 @@ HWxResult ComputeStitch(QNxFeatureStep& step) {
   zox::TopologyPtr stitched;
   if (sheets.empty() && solids.size() < 2) return Fail(E_NoSurface, 67);
   if (!sheets.empty()) {
-    HWX_TRY(zox::Stitch(step.Id(), sheets, step.Value(kTolerance), staysSurface, stitched));
+    HWX_TRY(zox::Stitch(step.Name(), sheets, step.Value(kTolerance), staysSurface, stitched));
     HWX_TRY(NoteOpenEdges(step.Feature(), *stitched));
     if (!solids.empty() && (staysSurface || !stitched->IsSolid())) return Fail(E_Open, 71);
     if (!before && !staysSurface && !stitched->IsSolid()) return Fail(E_NoLongerClosed, 74);
@@ -66,7 +66,7 @@ HWxResult ComputeStitch(QNxFeatureStep& step) {
   }
   if (solids.size() > 1) {
     const std::span tools = std::span(solids).subspan(1);
-    HWX_TRY(zox::Combine(step.Id(), zox::EBoolean::Unite, *solids.front(), tools, stitched));
+    HWX_TRY(zox::Combine(step.Name(), zox::EBoolean::Unite, *solids.front(), tools, stitched));
   }
   step.Leave(result, stitched ? stitched : solids.front());
   return {};

@@ -31,6 +31,6 @@ HWxResult ComputeSweep(QNxFeatureStep& step) {
   const bool isSheet = step.Choice(kOperation) == QNxOperationEnum::E_Surface;
   zox::TopologyPtr swept;
   HWX_TRY(
-      zox::Sweep(step.Id(), profile, *path.front(), form, isSheet ? zox::ESweep::Sheet : zox::ESweep::Solid, swept));
+      zox::Sweep(step.Name(), profile, *path.front(), form, isSheet ? zox::ESweep::Sheet : zox::ESweep::Solid, swept));
   return LeaveSolidOrSheet(step, kOperation, kSheet, kBodies, swept, true);
 }

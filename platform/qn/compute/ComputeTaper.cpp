@@ -93,7 +93,7 @@ class Taper {
     QNxFeatureStep::Place edges;
     HWX_TRY(step_.Find(step_.State<QNxEdgeSet>(kEdges), edges));
     if (edges.entities.empty() || edges.body != faces_.body) return Fail(E_NothingStays, 100);
-    return zox::DraftAboutEdges(step_.Id(), *faces_.shape, rule_, chosen_, IdsOf(edges), drafted);
+    return zox::DraftAboutEdges(step_.Name(), *faces_.shape, rule_, chosen_, IdsOf(edges), drafted);
   }
 
   HWxResult AboutPlane(const WrgPoint3d& point, const WrgVector3d& normal, zox::TopologyPtr& drafted) {
@@ -101,18 +101,18 @@ class Taper {
     const Sides sides = SidesOf(point, normal);
     if (isParted && sides.above && sides.below) {
       zox::TopologyPtr sheet;
-      HWX_TRY(zox::PlaneSheet(step_.Id(), point, normal, zox::BoxOf(*faces_.shape), sheet));
+      HWX_TRY(zox::PlaneSheet(step_.Name(), point, normal, zox::BoxOf(*faces_.shape), sheet));
       return AboutCut(*sheet, drafted);
     }
     const bool isPast = isParted && (normal.dot(rule_.pull) > 0 ? !sides.above : !sides.below);
-    if (!isPast) return zox::DraftAboutPlane(step_.Id(), *faces_.shape, rule_, chosen_, point, normal, drafted);
+    if (!isPast) return zox::DraftAboutPlane(step_.Name(), *faces_.shape, rule_, chosen_, point, normal, drafted);
     drafted = faces_.shape;
     if (!rule_.below) return {};  // the draft goes the other way
     zox::DraftRule below = rule_;
     below.pull = rule_.pull * -1;
     below.angle = *rule_.below;
     below.below.reset();
-    return zox::DraftAboutPlane(step_.Id(), *faces_.shape, below, chosen_, point, normal, drafted);
+    return zox::DraftAboutPlane(step_.Name(), *faces_.shape, below, chosen_, point, normal, drafted);
   }
 
   // The sides of the plane on which the body lies
@@ -146,7 +146,7 @@ class Taper {
     QNxFeatureStep::Place edges;
     HWX_TRY(step_.Find(step_.State<QNxEdgeSet>(kEdges), edges));
     if (edges.body == faces_.body) rule_.held = IdsOf(edges);
-    return zox::DraftAboutCut(step_.Id(), *faces_.shape, rule_, chosen_, sheet, drafted);
+    return zox::DraftAboutCut(step_.Name(), *faces_.shape, rule_, chosen_, sheet, drafted);
   }
 
   // Drafts about a line. Edges of the body that lie on it part the faces already; else a wall along it cuts them, or
@@ -157,13 +157,13 @@ class Taper {
     HWX_TRY(step_.GetWires(set, wires));
     if (wires.empty()) return Fail(E_NothingStays, 148);
     const Ids edges = zox::EdgesOnWires(*faces_.shape, chosen_, wires);
-    if (!edges.empty()) return zox::DraftAboutEdges(step_.Id(), *faces_.shape, rule_, chosen_, edges, drafted);
+    if (!edges.empty()) return zox::DraftAboutEdges(step_.Name(), *faces_.shape, rule_, chosen_, edges, drafted);
     if (wires.size() != 1) return Fail(E_NothingStays, 152);
     zox::TopologyPtr sheet;
     if (wires.front()->Wires().front().closed) {
-      HWX_TRY(zox::PatchSheet(step_.Id(), *wires.front(), sheet));
+      HWX_TRY(zox::PatchSheet(step_.Name(), *wires.front(), sheet));
     } else {
-      HWX_TRY(zox::WallSheet(step_.Id(), *wires.front(), NormalOf(set), zox::BoxOf(*faces_.shape), sheet));
+      HWX_TRY(zox::WallSheet(step_.Name(), *wires.front(), NormalOf(set), zox::BoxOf(*faces_.shape), sheet));
     }
     return AboutCut(*sheet, drafted);
   }

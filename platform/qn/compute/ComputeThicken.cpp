@@ -35,14 +35,14 @@ HWxResult FindAll(QNxFeatureStep& step, FaceOffsets& found) {
 HWxResult ThickenAll(QNxFeatureStep& step, const FaceOffsets& found, zox::EThick way, zox::TopologyPtr& made) {
   std::vector<zox::TopologyPtr> parts;
   for (const auto& [body, faces] : found) {
-    HWX_TRY(zox::Thicken(step.Id(), *step.Before(body), faces, way, parts.emplace_back()));
+    HWX_TRY(zox::Thicken(step.Name(), *step.Before(body), faces, way, parts.emplace_back()));
   }
   if (parts.size() == 1) {
     made = parts.front();
     return {};
   }
-  HWX_TRY(zox::PutTogether(step.Id(), parts, made));
-  return zox::UniteMeetingLumps(step.Id(), made);
+  HWX_TRY(zox::PutTogether(step.Name(), parts, made));
+  return zox::UniteMeetingLumps(step.Name(), made);
 }
 
 // A direct edit gives fillets another radius, as if their faces moved like those of other cylinders. Null when there
@@ -59,7 +59,7 @@ HWxResult ResizeFillets(const QNxFeatureStep& step, const zox::TopologyPtr& soli
     if (!zox::IsReblendFaceForRadius(face, radius, way)) return {};
     fillets.push_back({name, way == zox::E_ReblendConvex ? radius + distance : radius - distance});
   }
-  return zox::ResizeBlends(step.Id(), *solid, fillets, resized);
+  return zox::ResizeBlends(step.Name(), *solid, fillets, resized);
 }
 
 // Moves the faces of a solid as far as it would change, where the fillets that run into them are to follow: what is
@@ -70,7 +70,7 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
   if (!cuts && operation != QNxOperationEnum::E_Join) return {};
   const auto isInwards = [](const zox::FaceDistance& face) { return face.distance < 0; };
   if (step.State<QNxInt>(kValueType) && !cuts && solid.IsSolid() && std::ranges::all_of(faces, isInwards)) {
-    return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
+    return zox::OffsetBlendedFaces(step.Name(), solid, faces, moved, step.Feature()->CountsInputs());
   }
   if (!solid.IsSolid() || !(step.IsTrue(kBlend) || step.IsTrue(kBlendAgain))) return {};
   std::vector<zox::EntityName> names;
@@ -80,7 +80,7 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
     if (cuts ? face.distance >= 0 : face.distance <= 0) return {};  // changes nothing there
   }
   if (!zox::HasBlendsBeside(solid, names)) return {};
-  return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
+  return zox::OffsetBlendedFaces(step.Name(), solid, faces, moved, step.Feature()->CountsInputs());
 }
 }  // namespace
 
@@ -100,7 +100,7 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
   if (operation == QNxOperationEnum::E_Surface) {
     const bool lifts = step.IsTrue(kUpright);
     if (lifts && found.size() > 1) return Fail(E_SeveralBodies, 60);
-    HWX_TRY(lifts ? zox::LiftFaces(step.Id(), *shape, faces, made) : ThickenAll(step, found, zox::EThick::Sheet, made));
+    HWX_TRY(lifts ? zox::LiftFaces(step.Name(), *shape, faces, made) : ThickenAll(step, found, zox::EThick::Sheet, made));
     step.Leave(step.State<QNxBody>(lifts ? kSheet : kNewSheet), made);
     return {};
   }

@@ -58,7 +58,7 @@ HWxResult GetInputs(QNxFeatureStep& step, zox::TopologyPtr& blank, zox::Topology
   if (!blank) return Fail(E_NoBlank, 63);
   TrimTool tool;
   HWX_TRY(GetTool(step, tool));
-  return tool.MakeSheet(step.Id(), zox::BoxOf(*blank), sheet);
+  return tool.MakeSheet(step.Name(), zox::BoxOf(*blank), sheet);
 }
 }  // namespace
 
@@ -80,7 +80,7 @@ HWxResult FindTrimmedRegions(const UloRef<QNxFeature>& trim, std::vector<zox::Sh
   zox::TopologyPtr blank, tool;
   HWX_TRY(GetInputs(step, blank, tool));
   zox::DividedSheet divided;
-  HWX_TRY(zox::DivideSheet(step.Id(), *blank, *tool, regions, divided));
+  HWX_TRY(zox::DivideSheet(step.Name(), *blank, *tool, regions, divided));
   const ZOxBODY body = zox::make_body(divided.body);
   regions.clear();
   for (std::size_t i = 0; i < divided.faces.size(); ++i) {
@@ -97,7 +97,7 @@ HWxResult ComputeTrim(QNxFeatureStep& step) {
   HWX_TRY(GetInputs(step, blank, tool));
   const auto regions = step.State<QNxFaceRegionSelectionData>(kRegions);
   if (!regions) return Fail(E_NoBlank, 104);
-  HWX_TRY(zox::Trim(step.Id(), *blank, *tool, regions->GetRegions(), trimmed));
+  HWX_TRY(zox::Trim(step.Name(), *blank, *tool, regions->GetRegions(), trimmed));
   step.Leave(step.State<QNxBody>(kBlank), trimmed);
   return {};
 }

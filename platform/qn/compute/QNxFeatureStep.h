@@ -43,7 +43,7 @@ class QNxFeatureStep {
   std::vector<UloRef<QNxStateRow>> Rows(size_t index) const { return feature_->Rows(index); }
   // The numbers after which new entities are named: NameFor that of one input when there may be several, so that they
   // stay when another one goes. A feature of an earlier release has the place of the input in its stead.
-  zox::FeatureName Id() const { return zox::NameOfNode(feature_->GetNodeId()); }
+  zox::FeatureName Name() const { return zox::NameOfNode(feature_->GetNodeId()); }
   zox::FeatureName NameFor(const UloRef<QNxNode>& input, zox::FeatureName place) const {
     return feature_->CountsInputs() ? place : feature_->NameFor(input);
   }

@@ -12,7 +12,7 @@ ULO_REGISTER(QNxWire2d)
 ULO_REGISTER(QNxWire3d)
 ULO_REGISTER(QNxEdgeWire)
 
-zox::FeatureName QNxWire::NameOf(const QNxFeatureStep& step) { return step.Id(); }
+zox::FeatureName QNxWire::NameOf(const QNxFeatureStep& step) { return step.Name(); }
 
 bool QNxWire::HasCurveOf(const QNxWire& other) const {
   const std::vector<uint64_t> keys = GetCurveKeys();
@@ -45,5 +45,5 @@ HWxResult QNxEdgeWire::GetShapes(QNxFeatureStep& step, std::vector<zox::Topology
       }
     }
   }
-  return zox::JoinEdges(step.Id(), edges, wires);
+  return zox::JoinEdges(step.Name(), edges, wires);
 }

@@ -18,9 +18,9 @@ namespace {
 using Names = std::vector<EntityName>;
 using Places = std::vector<std::uint32_t>;  // in the body's lists
 
-void SortOut(Names& ids) {
-  std::ranges::sort(ids);
-  ids.erase(std::ranges::unique(ids).begin(), ids.end());
+void SortOut(Names& names) {
+  std::ranges::sort(names);
+  names.erase(std::ranges::unique(names).begin(), names.end());
 }
 
 // Finds what lies around the entities of one kind.

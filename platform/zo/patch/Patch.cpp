@@ -19,8 +19,8 @@ constexpr HWxSource Fail{"zo\\Patch"};
 EntityName NameOf(const PatchRing& ring, std::vector<EntityName>& taken) {
   EntityName least = 0;
   for (const PatchPiece& piece : ring) {
-    const bool isFree = piece.id != 0 && std::ranges::find(taken, piece.id) == taken.end();
-    if (isFree && (least == 0 || piece.id < least)) least = piece.id;
+    const bool isFree = piece.name != 0 && std::ranges::find(taken, piece.name) == taken.end();
+    if (isFree && (least == 0 || piece.name < least)) least = piece.name;
   }
   taken.push_back(least);
   return least;
@@ -31,7 +31,7 @@ HWxResult FlatAreas(FeatureName feature, const std::vector<PatchRing>& rings, st
   std::vector<TopologyPtr> wires;
   for (const PatchRing& ring : rings) {
     Naming naming(feature);
-    for (const PatchPiece& piece : ring) naming.Keep(piece.edge, piece.id);
+    for (const PatchPiece& piece : ring) naming.Keep(piece.edge, piece.name);
     HWX_TRY(naming.Publish(WireOf(ring), wires.emplace_back()));
   }
   gp_Pln plane;

@@ -50,7 +50,7 @@ HWxResult Copy(const PatchEdge& border, PatchPiece& piece) {
   }
   piece.way = border.way;
   piece.weight = border.weight;
-  piece.id = border.body->Edges()[border.edge].name;
+  piece.name = border.body->Edges()[border.edge].name;
   piece.out = OutOfLoneFace(*border.body, border.edge);
   return piece.edge.IsNull() ? Fail(E_BadInput, 42) : HWxResult();
 }

@@ -18,7 +18,7 @@ struct PatchPiece {
   TopoDS_Face face;  // null where the patch only touches the edge
   PatchEdge::EWay way = PatchEdge::EWay::Contact;
   double weight = 0;
-  EntityName id = 0;
+  EntityName name = 0;
   bool isReversed = false;  // the ring runs against it
   gp_Vec out{};             // at its middle, out of the only face beside it; none when there isn't just one
 

@@ -182,13 +182,13 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
 }
 
 HWxResult remove_faces(const std::vector<ZOxFACE>& faces) {
-  std::map<ZOxBODY, std::vector<EntityName>> ids;
+  std::map<ZOxBODY, std::vector<EntityName>> names;
   for (const ZOxFACE& face : faces) {
     if (!face) return Fail(E_BadInput, 86);
-    ids[ZOxBODY(ZOxENTITY(face.Record()))].push_back(face.Name());
+    names[ZOxBODY(ZOxENTITY(face.Record()))].push_back(face.Name());
   }
   std::vector<std::pair<ZOxBODY, TopologyPtr>> changed;
-  for (const auto& [body, own] : ids) {
+  for (const auto& [body, own] : names) {
     TopologyPtr healed;
     HWX_TRY(RemoveFaces(kRemoved, *body.Topology(), own, healed));
     changed.emplace_back(body, std::move(healed));
