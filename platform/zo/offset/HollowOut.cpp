@@ -5,18 +5,18 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
+#include <numeric>
 #include <vector>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
-#include "zo/body/Settle.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/TakeOut.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/FindPoint.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
-#include "zo/offset/RunsThrough.h"
+#include "zo/offset/RunOffset.h"
 #include "zo/offset/WallsBetween.h"
 
 namespace zox {
@@ -34,12 +34,6 @@ struct Shelling {
   EWallSide side;
 
   bool IsRemoved(EntityName face) const { return std::ranges::find(removed, face) != removed.end(); }
-
-  bool MovesEdgeThatRunsOut() const {
-    std::vector<double> distances;
-    for (const Face& face : body.Faces()) distances.push_back(IsRemoved(face.name) ? 0 : thickness);
-    return zox::MovesEdgeThatRunsOut(body, distances);
-  }
 
   // Makes the side of the walls that lies this share of the thickness off the body.
   HWxResult Side(double share, EOffset ids, TopologyPtr& made) const {
@@ -95,23 +89,9 @@ struct Shelling {
       for (const EntityName face : removed) make.AddFace(copy->Kernel().faces[body.Find(EntityKind::Face, face)]);
       std::vector<double> distances(copy->Faces().size(), distance);
       for (const EntityName face : removed) distances[body.Find(EntityKind::Face, face)] = 0;
-      for (const Shell& shell : copy->Shells()) {
-        if (!MayMoveSplines(*copy, shell.faces, distances)) return Fail(E_InvalidResult, 64);
-      }
-      make.MakeThickSolid();
-      if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
-      Tighten(make.Shape());
-      for (std::size_t i = 0; i < copy->Faces().size(); ++i) {
-        if (distances[i] == 0) continue;
-        const TopoDS_Face& face = copy->Kernel().faces[i];
-        for (const TopoDS_Shape& image : make.Generated(face)) {
-          if (image.ShapeType() != TopAbs_FACE) continue;
-          if (IsMisplaced(face, TopoDS::Face(image), distance)) return Fail(E_InvalidResult, 75);
-        }
-      }
-      const IndexRange all{0, static_cast<std::uint32_t>(distances.size())};
-      const auto images = [&](const TopoDS_Shape& face) { return make.Generated(face); };
-      if (RunsThrough(*copy, all, distances, images)) return Fail(E_InvalidResult, 79);
+      std::vector<std::uint32_t> all(distances.size());
+      std::iota(all.begin(), all.end(), 0);
+      HWX_TRY(RunOffset(*copy, all, distances, make));
       Naming naming(feature);
       naming.Follow(*copy, make);
       TopologyPtr made;
@@ -146,8 +126,9 @@ HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const E
                             !HasOnlyPlainFaces(body, 0);
   if (!mayBeRounded) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
-  if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
-  return Attempt([&] { return shelling.ByRoundedWalls(walls); }) ? HWxResult() : Fail(E_KernelFailed, 133);
+  HWxResult rounded;
+  if (Attempt([&] { return rounded = shelling.ByRoundedWalls(walls); })) return {};
+  return rounded == E_EdgeRunsOut ? Fail(E_EdgeRunsOut, 125) : Fail(E_KernelFailed, 133);
 }
 
 }  // namespace zox

@@ -297,7 +297,10 @@ class Moving {
 HWxResult MoveSkin(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
                    MovedSkin& moved) {
   HWxResultMessageParent scope;  // for others may find a way
-  const HWxResult done = KernelCall([&] { return Moving(body, faces, distances).Make(moved); });
+  const HWxResult done = KernelCall([&]() -> HWxResult {
+    HWX_TRY(Moving(body, faces, distances).Make(moved));
+    return AreInPlace(body, faces, distances, moved.images) ? HWxResult() : Fail(E_InvalidResult, 301);
+  });
   scope.AbortMessages();
   return done;
 }

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "zo/body/Kernel.h"
-#include "zo/offset/RunsThrough.h"
+#include "zo/offset/AreInPlace.h"
 
 namespace zox {
 
@@ -19,9 +19,9 @@ struct MovedSkin {
 
 // Moves faces that hang together along their normals, and takes their edges and corners along, all of which stay.
 // Meant for splines: the kernel intersects them anew, which takes from seconds to for ever. Fails with E_InvalidResult
-// when faces would part that go over smoothly into each other, or that meet in a corner of a moved spline; with
-// anything else the kernel may still find a way, such as where an edge vanishes. Distances are those of all faces of
-// the body, which is written into.
+// when faces would part that go over smoothly into each other, or that meet in a corner of a moved spline, or when they
+// would not be in place; with anything else the kernel may still find a way, such as where an edge vanishes. Distances
+// are those of all faces of the body, which is written into.
 HWxResult MoveSkin(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
                    MovedSkin& moved);
 

@@ -11,6 +11,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
@@ -19,15 +20,19 @@
 namespace zox {
 namespace {
 
-constexpr double kNear = 1e-4;
+constexpr double kNear = 1e-4, kBarelySmooth = 5e-4;
+
+bool Contain(std::span<const std::uint32_t> faces, std::uint32_t face) {
+  return std::ranges::find(faces, face) != faces.end();
+}
 
 class MovedShell {
  public:
-  MovedShell(const Topology& body, IndexRange faces, std::span<const double> distances)
-      : body_(body), faces_(faces), distances_(distances), boxes_(faces.count) {
-    for (std::uint32_t i = 0; i < faces.count; ++i) {
-      BRepBndLib::Add(body.Kernel().faces[faces.first + i], boxes_[i]);
-      boxes_[i].Enlarge(std::abs(distances[faces.first + i]));
+  MovedShell(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances)
+      : body_(body), distances_(distances) {
+    for (const std::uint32_t face : faces) {
+      BRepBndLib::Add(body.Kernel().faces[face], boxes_[face]);
+      boxes_[face].Enlarge(std::abs(distances[face]));
     }
   }
 
@@ -90,9 +95,8 @@ class MovedShell {
   double RoomAt(const gp_Pnt& point, std::uint32_t of) const {
     const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
     double least = 1e100;
-    for (std::uint32_t i = 0; i < faces_.count; ++i) {
-      const std::uint32_t face = faces_.first + i;
-      if (face == of || distances_[face] * distances_[of] <= 0 || boxes_[i].IsOut(point)) continue;
+    for (const auto& [face, box] : boxes_) {
+      if (face == of || distances_[face] * distances_[of] <= 0 || box.IsOut(point)) continue;
       const BRepExtrema_DistShapeShape distance(vertex, body_.Kernel().faces[face]);
       if (distance.IsDone()) least = std::min(least, distance.Value() - std::abs(distances_[face]));
     }
@@ -100,9 +104,8 @@ class MovedShell {
   }
 
   const Topology& body_;
-  IndexRange faces_;
   std::span<const double> distances_;
-  std::vector<Bnd_Box> boxes_;
+  std::map<std::uint32_t, Bnd_Box> boxes_;
 };
 
 // The direction that leads out of a face over one of its edges, at a share of the way along this
@@ -119,18 +122,18 @@ bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partne
 
 }  // namespace
 
-bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const double> distances) {
+bool MayMoveSplines(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances) {
   const auto isSpline = [&](std::uint32_t face) { return body.Faces()[face].kind == SurfaceKind::Spline; };
   for (const Coedge& coedge : body.Coedges()) {
     if (coedge.partner == kNoIndex || coedge.reversed) continue;
     const Coedge& partner = body.Coedges()[coedge.partner];
     const std::uint32_t face = body.Links()->FaceOf(coedge), other = body.Links()->FaceOf(partner);
-    if (face < faces.first || face >= faces.End() || !isSpline(face) || !isSpline(other)) continue;
+    if (!isSpline(face) || !isSpline(other) || !Contain(faces, face) || !Contain(faces, other)) continue;
     if (std::abs(distances[face] - distances[other]) < kNear) continue;
     if (IsSmoothAt(body, coedge, partner, 0.5)) return false;
   }
   std::vector<std::uint32_t> moved;
-  for (std::uint32_t face = faces.first; face < faces.End(); ++face) {
+  for (const std::uint32_t face : faces) {
     if (isSpline(face) && std::abs(distances[face]) > kNear) moved.push_back(face);
   }
   if (moved.empty()) return true;
@@ -138,14 +141,16 @@ bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const doub
   return std::ranges::none_of(moved, [&](std::uint32_t face) { return shell.Vanishes(face); });
 }
 
-bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances, double smoothAngle) {
+bool MovesEdgeThatRunsOut(const Topology& body, std::span<const std::uint32_t> faces,
+                          std::span<const double> distances) {
   return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) {
     if (coedge.partner == kNoIndex || coedge.reversed) return false;
     const Coedge& partner = body.Coedges()[coedge.partner];
     for (const std::uint32_t face : {body.Links()->FaceOf(coedge), body.Links()->FaceOf(partner)}) {
       if (body.Faces()[face].kind != SurfaceKind::Spline || std::abs(distances[face]) < kNear) return false;
+      if (!Contain(faces, face)) return false;
     }
-    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share, smoothAngle); };
+    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share, kBarelySmooth); };
     constexpr double kShares[] = {0, 0.25, 0.5, 0.75, 1};
     return std::ranges::any_of(kShares, isSmoothAt) && !std::ranges::all_of(kShares, isSmoothAt);
   });

@@ -6,14 +6,15 @@
 
 namespace zox {
 
-// Whether the kernel may be able to move the faces of one shell by these distances along their normals. It would fail
-// with splines that vanish, or that move away from a neighbour in which they go on smoothly, but only after many
-// seconds. Distances are those of all faces of the body.
-bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const double> distances);
+// Whether the kernel may be able to move these faces by their distances along their normals. It would fail with splines
+// that vanish, or that move away from a neighbour among them in which they go on smoothly, but only after many seconds.
+// Distances are those of all faces of the body.
+bool MayMoveSplines(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances);
 
-// Whether a sharp edge between two splines that both move becomes smooth somewhere, as in a loft from a corner to a
-// circle. Nine times in ten the kernel fails then, after seconds, and some calls never come back.
+// Whether a sharp edge between two of the faces, splines that both move, becomes smooth somewhere, as in a loft from a
+// corner to a circle. Nine times in ten the kernel fails then, after seconds, and some calls never come back.
 enum EMoveSplinesError : std::uint32_t { E_EdgeRunsOut = 0xE00C0036 };
-bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances, double smoothAngle = 5e-4);
+bool MovesEdgeThatRunsOut(const Topology& body, std::span<const std::uint32_t> faces,
+                          std::span<const double> distances);
 
 }  // namespace zox

@@ -23,7 +23,7 @@
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSkin.h"
 #include "zo/offset/MoveSplines.h"
-#include "zo/offset/RunsThrough.h"
+#include "zo/offset/RunOffset.h"
 
 namespace zox {
 namespace {
@@ -64,50 +64,45 @@ class ShellOffset {
       naming.FollowImages(body_, [](const TopoDS_Shape& face) { return face; });
       return naming.Publish(whole, made);
     }
-    if (!MayMoveSplines(body_, faces, distances_)) return Fail(E_InvalidResult, 78);
+    std::vector<std::uint32_t> all(faces.count);
+    std::iota(all.begin(), all.end(), faces.first);
     const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
     if (std::ranges::any_of(std::span(body_.Faces()).subspan(faces.first, faces.count), isSpline)) {
+      if (!MayMoveSplines(body_, all, distances_)) return Fail(E_InvalidResult, 78);
       MovedSkin skin;
-      std::vector<std::uint32_t> all(faces.count);
-      std::iota(all.begin(), all.end(), faces.first);
       const HWxResult alone = MoveSkin(body_, all, distances_, skin);
       if (alone == E_InvalidResult) return Fail(E_InvalidResult, 94);
       if (alone.IsOk()) {
-        HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, skin.images, made));
+        HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), all, skin.images, made));
         return FacesCross(skin.shell) ? Fail(E_InvalidResult, 102) : HWxResult();
       }
-      constexpr double kAlmostSmooth = 0.05;
-      const std::vector<double> ones(body_.Faces().size(), 1);  // for the kernel makes the others anew, too
-      if (MovesEdgeThatRunsOut(body_, ones, kAlmostSmooth)) return Fail(E_EdgeRunsOut, 136);
     }
     BRepOffset_MakeOffset make;
     make.Initialize(whole, 0, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection);
     for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
       if (distances_[i] != 0) make.SetOffsetOnFace(body_.Kernel().faces[i], isVoid ? -distances_[i] : distances_[i]);
     }
-    make.MakeOffsetShape();
-    const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
+    HWX_TRY(RunOffset(body_, all, distances_, make));
+    const TopoDS_Solid solid = OnlySolid(make.Shape());
     if (solid.IsNull()) return Fail(E_KernelFailed, 81);
     return Accept(
-        solid, faces, [&](const TopoDS_Shape& face) { return make.Generated(face); }, made);
+        solid, all, [&](const TopoDS_Shape& face) { return make.Generated(face); }, made);
   }
 
  private:
   // Takes a solid that is sound, and names it.
-  HWxResult Accept(const TopoDS_Solid& solid, IndexRange faces, const FaceImages& images, TopologyPtr& made) const {
+  HWxResult Accept(const TopoDS_Solid& solid, std::span<const std::uint32_t> faces, const FaceImages& images,
+                   TopologyPtr& made) const {
     Tighten(solid);
     if (!(VolumeIn(solid) > kLeastVolume)) return Fail(E_InvalidResult, 85);
     Naming naming(feature_);
-    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
-      const TopoDS_Face& face = body_.Kernel().faces[i];
-      for (const TopoDS_Shape& image : images(face)) {
-        if (IsMisplaced(face, TopoDS::Face(image), distances_[i])) return Fail(E_InvalidResult, 89);
+    for (const std::uint32_t i : faces) {
+      for (const TopoDS_Shape& image : images(body_.Kernel().faces[i])) {
         const bool keeps = ids_ == EOffset::Moved || distances_[i] == 0;
         const EntityName name = body_.Faces()[i].name;
         keeps ? naming.Keep(image, name) : naming.Derive(image, name, EntityKind::Face);
       }
     }
-    if (RunsThrough(body_, faces, distances_, images)) return Fail(E_InvalidResult, 95);
     naming.FollowImages(body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
     return naming.Publish(solid, made);
   }

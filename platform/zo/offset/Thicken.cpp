@@ -23,8 +23,7 @@
 #include "zo/names/Naming.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveSkin.h"
-#include "zo/offset/MoveSplines.h"
-#include "zo/offset/RunsThrough.h"
+#include "zo/offset/RunOffset.h"
 
 namespace zox {
 namespace {
@@ -34,7 +33,18 @@ constexpr HWxSource Fail{"zo\\Thicken"};
 class Thickening {
  public:
   Thickening(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces, bool walls)
-      : feature_(feature), body_(body), faces_(faces), walls_(walls) {}
+      : feature_(feature),
+        body_(body),
+        faces_(faces),
+        distances_(body.Faces().size()),
+        names_(body.Faces().size()),
+        walls_(walls) {
+    for (const FaceDistance& face : faces) {
+      const std::uint32_t index = body.Find(EntityKind::Face, face.face);
+      distances_[index] = face.distance;
+      names_[index] = face.face;
+    }
+  }
 
   HWxResult Make(TopologyPtr& made) const {
     Naming naming(feature_);
@@ -60,62 +70,34 @@ class Thickening {
       part = shell;  // a copy of the faces, which the kernel doesn't make
       return {};
     }
-    const auto isSpline = [&](const FaceDistance& face) {
-      return body_.Faces()[body_.Find(EntityKind::Face, face.face)].kind == SurfaceKind::Spline;
-    };
-    if (std::ranges::any_of(faces_, isSpline)) {
-      bool isHopeless = false;
-      const auto alone = [&] {
-        const HWxResult done = MoveAlone(shell, naming, part);
-        isHopeless = done == E_InvalidResult;
-        return done;
-      };
-      if (Attempt(alone)) return {};
-      if (isHopeless) return Fail(E_InvalidResult, 69);
-      std::vector<double> distances(body_.Faces().size());
-      for (const FaceDistance& face : faces_) distances[body_.Find(EntityKind::Face, face.face)] = face.distance;
-      if (MovesEdgeThatRunsOut(body_, distances)) return Fail(E_EdgeRunsOut, 121);
+    const std::vector<std::uint32_t> own = FacesOf(shell);
+    const auto isSpline = [&](std::uint32_t face) { return body_.Faces()[face].kind == SurfaceKind::Spline; };
+    if (std::ranges::any_of(own, isSpline)) {
+      HWxResult alone;
+      if (Attempt([&] { return alone = MoveAlone(shell, own, naming, part); })) return {};
+      if (alone == E_InvalidResult) return Fail(E_InvalidResult, 69);
     }
     BRepOffset_MakeOffset make;
     make.Initialize(shell, faces_.front().distance, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection, walls_);
-    TopTools_MapOfShape inside;
-    for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next()) inside.Add(face.Current());
-    for (const FaceDistance& face : faces_) {
-      if (inside.Contains(ShapeOf(face))) make.SetOffsetOnFace(TopoDS::Face(ShapeOf(face)), face.distance);
-    }
-    make.MakeOffsetShape();
-    if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 70);
+    for (const std::uint32_t face : own) make.SetOffsetOnFace(body_.Kernel().faces[face], distances_[face]);
+    HWX_TRY(RunOffset(body_, own, distances_, make));
     part = make.Shape();
-    Tighten(part);
-    for (const FaceDistance& face : faces_) {
-      if (!inside.Contains(ShapeOf(face))) continue;
-      const TopTools_ListOfShape& images = make.Generated(ShapeOf(face));
+    for (const std::uint32_t index : own) {
+      const TopoDS_Face& face = body_.Kernel().faces[index];
+      const TopTools_ListOfShape& images = make.Generated(face);
       if (images.IsEmpty()) return Fail(E_KernelFailed, 76);
-      for (const TopoDS_Shape& image : images) {
-        if (IsMisplaced(TopoDS::Face(ShapeOf(face)), TopoDS::Face(image), face.distance)) {
-          return Fail(E_InvalidResult, 79);
-        }
-        naming.DeriveFrom(body_, EntityKind::Face, face.face, image, 1);
-      }
-      naming.DeriveFrom(body_, EntityKind::Face, face.face, ShapeOf(face));
+      for (const TopoDS_Shape& image : images) naming.DeriveFrom(body_, EntityKind::Face, names_[index], image, 1);
+      naming.DeriveFrom(body_, EntityKind::Face, names_[index], face);
     }
     NameWalls(part, naming);
     return {};
   }
 
   // Makes a solid of the faces and their moved copies, with walls between their free edges.
-  HWxResult MoveAlone(const TopoDS_Shell& shell, Naming& naming, TopoDS_Shape& part) const {
-    std::vector<std::uint32_t> own;
-    std::vector<double> distances(body_.Faces().size());
-    for (const FaceDistance& face : faces_) {
-      const std::uint32_t index = body_.Find(EntityKind::Face, face.face);
-      distances[index] = face.distance;
-      for (TopExp_Explorer it(shell, TopAbs_FACE); it.More(); it.Next()) {
-        if (it.Current().IsSame(body_.Kernel().faces[index])) own.push_back(index);
-      }
-    }
+  HWxResult MoveAlone(const TopoDS_Shell& shell, std::span<const std::uint32_t> own, Naming& naming,
+                      TopoDS_Shape& part) const {
     MovedSkin skin;
-    HWX_TRY(MoveSkin(body_, own, distances, skin));
+    HWX_TRY(MoveSkin(body_, own, distances_, skin));
     const auto isRing = [](const auto& border) { return BRep_Tool::IsClosed(border.first); };
     if (walls_ && std::ranges::any_of(skin.borders, isRing)) return Fail(E_BadInput, 109);
     BRepBuilderAPI_Sewing sewing(1e-5);
@@ -142,10 +124,9 @@ class Thickening {
     Tighten(part);
     if (FacesCross(part, std::abs(faces_.front().distance))) return Fail(E_InvalidResult, 131);
     for (const std::uint32_t index : own) {
-      const EntityName name = body_.Faces()[index].name;
       const TopoDS_Face& face = body_.Kernel().faces[index];
-      naming.DeriveFrom(body_, EntityKind::Face, name, sewn(skin.images(face).First()), 1);
-      if (walls_) naming.DeriveFrom(body_, EntityKind::Face, name, sewn(face));
+      naming.DeriveFrom(body_, EntityKind::Face, names_[index], sewn(skin.images(face).First()), 1);
+      if (walls_) naming.DeriveFrom(body_, EntityKind::Face, names_[index], sewn(face));
     }
     for (std::size_t i = 0; i < walls.size(); ++i) {
       const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };
@@ -167,6 +148,15 @@ class Thickening {
     }
   }
 
+  std::vector<std::uint32_t> FacesOf(const TopoDS_Shell& shell) const {
+    TopTools_MapOfShape inside;
+    for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next()) inside.Add(face.Current());
+    std::vector<std::uint32_t> faces;
+    for (const FaceDistance& face : faces_) {
+      if (inside.Contains(ShapeOf(face))) faces.push_back(body_.Find(EntityKind::Face, face.face));
+    }
+    return faces;
+  }
   const TopoDS_Shape& ShapeOf(const FaceDistance& face) const {
     return body_.Kernel().faces[body_.Find(EntityKind::Face, face.face)];
   }
@@ -174,6 +164,8 @@ class Thickening {
   FeatureName feature_;
   const Topology& body_;
   std::span<const FaceDistance> faces_;
+  std::vector<double> distances_;  // of all faces of the body
+  std::vector<EntityName> names_;  // by which they were picked: of one that lies flush with others, that of its part
   bool walls_;
 };
 

@@ -1,6 +1,7 @@
 #include "zo/offset/HollowOut.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <numeric>
 
 #include "Made.h"
 #include "Spring.h"
@@ -178,9 +179,10 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
 // The inner circle of the triangle has a radius of 0.117. The kernel would take half a minute to fail.
 TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   const TopologyPtr spring = Spring(0.5, 2);
-  const IndexRange all{0, static_cast<std::uint32_t>(spring->Faces().size())};
+  std::vector<std::uint32_t> all(spring->Faces().size());
+  std::iota(all.begin(), all.end(), 0);
   const auto mayMove = [&](double distance, double first) {
-    std::vector<double> distances(all.count, distance);
+    std::vector<double> distances(all.size(), distance);
     distances.front() = first;  // it goes on smoothly in the next turn
     return MayMoveSplines(*spring, all, distances);
   };

@@ -1,4 +1,4 @@
-#include "zo/offset/RunsThrough.h"
+#include "zo/offset/AreInPlace.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
@@ -12,8 +12,8 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
-#include <vector>
 
 #include "zo/body/Kernel.h"
 #include "zo/offset/FindPoint.h"
@@ -36,37 +36,7 @@ bool CrossesItself(const TopoDS_Face& face) {
   return reaches(-kTurn) || reaches(0) || reaches(kTurn);
 }
 
-}  // namespace
-
-bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances, const FaceImages& images) {
-  double least = 1e100;
-  std::vector<Bnd_Box> around(faces.count);
-  for (std::uint32_t i = 0; i < faces.count; ++i) {
-    if (distances[faces.first + i] == 0) continue;
-    least = std::min(least, std::abs(distances[faces.first + i]) - 1e-4);
-    BRepBndLib::Add(body.Kernel().faces[faces.first + i], around[i]);
-  }
-  for (Bnd_Box& box : around) {
-    if (least > 0 && !box.IsVoid()) box.Enlarge(least);
-  }
-  for (std::uint32_t i = 0; i < faces.count; ++i) {
-    if (distances[faces.first + i] == 0) continue;
-    for (const TopoDS_Shape& image : images(body.Kernel().faces[faces.first + i])) {
-      if (image.ShapeType() != TopAbs_FACE) continue;
-      gp_Pnt point;
-      gp_Vec out;
-      const bool isFound = FindPoint(TopoDS::Face(image), point, out);
-      for (std::uint32_t other = 0; isFound && other < faces.count; ++other) {
-        if (other == i || around[other].IsOut(point)) continue;
-        const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
-        const TopoDS_Face& face = body.Kernel().faces[faces.first + other];
-        if (BRepExtrema_DistShapeShape(vertex, face).Value() < least) return true;
-      }
-    }
-  }
-  return false;
-}
-
+// Whether the image of a face, offset by this distance along its normal, lies elsewhere.
 bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance) {
   if (CrossesItself(image)) return true;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(source);
@@ -85,6 +55,49 @@ bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double dis
     if (isOff(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())))) return true;
   }
   return false;
+}
+
+// Whether faces lie behind those of the other side, or close to them.
+bool RunThrough(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
+                const FaceImages& images) {
+  double least = 1e100;
+  std::map<std::uint32_t, Bnd_Box> around;
+  for (const std::uint32_t face : faces) {
+    if (distances[face] == 0) continue;
+    least = std::min(least, std::abs(distances[face]) - 1e-4);
+    BRepBndLib::Add(body.Kernel().faces[face], around[face]);
+  }
+  for (auto& [face, box] : around) {
+    if (least > 0 && !box.IsVoid()) box.Enlarge(least);
+  }
+  const auto isNear = [&](const gp_Pnt& point, std::uint32_t face) {
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+    return BRepExtrema_DistShapeShape(vertex, body.Kernel().faces[face]).Value() < least;
+  };
+  for (const auto& [face, ownBox] : around) {
+    for (const TopoDS_Shape& image : images(body.Kernel().faces[face])) {
+      gp_Pnt point;
+      gp_Vec out;
+      if (image.ShapeType() != TopAbs_FACE || !FindPoint(TopoDS::Face(image), point, out)) continue;
+      for (const auto& [other, box] : around) {
+        if (other != face && !box.IsOut(point) && isNear(point, other)) return true;
+      }
+    }
+  }
+  return false;
+}
+
+}  // namespace
+
+bool AreInPlace(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
+                const FaceImages& images) {
+  for (const std::uint32_t face : faces) {
+    const TopoDS_Face& source = body.Kernel().faces[face];
+    for (const TopoDS_Shape& image : images(source)) {
+      if (image.ShapeType() == TopAbs_FACE && IsMisplaced(source, TopoDS::Face(image), distances[face])) return false;
+    }
+  }
+  return !RunThrough(body, faces, distances, images);
 }
 
 }  // namespace zox
