@@ -13,6 +13,7 @@
 #include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/TransUtil.h"
+#include "yl/YLxRequestUtil.h"
 #include "zo/entities/Bodies.h"
 
 namespace {
@@ -54,7 +55,11 @@ HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   UloRef<KVxPartNode> rolled;
   const UloRef<QNxBody> body = node_->State<QNxBody>(QNxBase::kResult);
   if (!Roll(part, place, {body}, rolled).IsOk()) return Fail(kCannotEdit, 112);
-  part->SetRollPoint(collector ? collector : UloRef<QNxNode>(QNxBaseSolidCollector::MakeFor(node_)));
+  if (!collector) {
+    collector = QNxBaseSolidCollector::MakeFor(node_);
+    YLxRequestUtil::RegisterRefs({collector});
+  }
+  part->SetRollPoint(collector);
   context->Attach(node_);
   // No other body: it would keep its faces apart until it is computed anew.
   if (rolled && body) zox::add_no_merge_attributes(body->GetModelerBody());

@@ -79,7 +79,7 @@ void BecomeSolid(const UloRef<QNxFeature>& feature) {
   if (const auto surface = feature->FindAttribute<QNxSurfaceFeatureAttr>()) feature->DeleteAttribute(surface);
   if (const auto surface = feature->FindAttribute<QNxMetaSurfaceAttr>()) feature->DeleteAttribute(surface);
   if (KVxSRERequestUtil::GetParentIFO(feature) && !QNxBaseSolidCollector::Of(feature)) {
-    QNxBaseSolidCollector::MakeFor(feature);
+    YLxRequestUtil::RegisterRefs({QNxBaseSolidCollector::MakeFor(feature)});
   }
 }
 

@@ -130,7 +130,9 @@ HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
   object_ = QNx::Make<QNxImportFileObjectCollector>(part->GetFragment(), fileName_);
   const UloRef<UloIDed> analyst(Ulo::New<WVxDataAnalyst>(Ulo::SegmentOf(object_), object_));
   object_->SetDataAnalyst(analyst);
-  YLxRequestUtil::RegisterRefs({object_, analyst});
+  std::vector<UloRef<UloIDed>> known{object_, analyst};
+  known.insert(known.end(), members.others.begin(), members.others.end());
+  YLxRequestUtil::RegisterRefs(known);
   QNxBrowserUtil::MakeBrowserVisible(object_, nullptr, anchor,
                                      isObject ? QNxBrowserUtil::eAfter : QNxBrowserUtil::eBefore);
   if (const auto manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true)) {
@@ -159,5 +161,7 @@ HWxResult SRExInsertToIFORequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part = QNxFormInWork::Of(target_);
   if (!part) return Fail(kNoPart, 145);
   const Members members = SplitIFOMembers(part, features_);
-  return members.IsEmpty() ? Fail(kNothing, 147) : AddChildrenIntoIFO(part, target_, members, features_);
+  if (members.IsEmpty()) return Fail(kNothing, 147);
+  YLxRequestUtil::RegisterRefs({members.others.begin(), members.others.end()});
+  return AddChildrenIntoIFO(part, target_, members, features_);
 }

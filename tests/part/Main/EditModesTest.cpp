@@ -532,6 +532,19 @@ TEST_F(EditModes, EnteringAndLeavingASolidIsUndoneAndReplayed) {
   });
 }
 
+// Its place in the store won't do: it may be another one in a replay.
+TEST_F(EditModes, LaterLinesNameTheRowThatASolidGets) {
+  const std::wstring block = L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 1 1 |; ";
+  const std::wstring edit = L"Edit Solid | Feature = UloRef 11.2 |; 30", leave = L"End Solid Edit |; 40";
+  const std::wstring import = L"SREMakeImportFileObject | Selected Features = UloRefVect 11.2 |; 30";
+  const std::wstring insert =
+      L"SREInsertToImportFileObject | Inserted Features = UloRefVect 21.2 | Target ImportFileObject = UloRef 31.1 |; "
+      L"40";
+  const std::wstring suppress = L"Suppress Feature | Feature Set = UloRefVect ";
+  EXPECT_OK(Replay(Part(), {block + L"10", edit, leave, suppress + L"31.1 |; 50"}));
+  EXPECT_OK(Replay(Part(), {block + L"10", block + L"20", import, insert, suppress + L"31.3 41.1 |; 50"}));
+}
+
 TEST_F(EditModes, TheClientHearsOfEachChangeOnce) {
   const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock();
   auto* context = dynamic_cast<KVxSolidEditCtx*>(part->GetSolidEditCtx(true));
