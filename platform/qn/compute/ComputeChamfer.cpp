@@ -35,6 +35,7 @@ HWxResult ComputeChamfer(QNxFeatureStep& step) {
   for (const QNxFeatureStep::Place& place : places) {
     if (face.body && face.body != place.body) return Fail(E_NoFace, 39);
     form.edges = place.entities;
+    form.names = place.names;
     if (face.body) form.face = place.shape->Faces()[face.entities.front()].name;
     // Each piece of a parted face has its own share of the edges.
     if (face.entities.size() > 1) {

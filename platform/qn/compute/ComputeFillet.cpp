@@ -41,6 +41,7 @@ HWxResult Take(QNxFeatureStep& step, const UloRef<QNxStateRow>& row, const zox::
     if (known == all.end()) known = all.insert(known, {place.body, place.shape, {}});
     // An edge that stands in two sets has the radius of the first, where the dialog shows it.
     zox::FilletEdges own = form;
+    own.names = place.names;
     std::ranges::copy_if(place.entities, std::back_inserter(own.edges), [&](std::uint32_t edge) {
       return std::ranges::none_of(known->sets, [edge](const zox::FilletEdges& set) {
         return std::ranges::find(set.edges, edge) != set.edges.end();

@@ -20,25 +20,7 @@
 #include "zo/body/Reach.h"
 
 namespace zox {
-namespace {
 
-using Names = std::vector<EntityName>;
-
-gp_Pnt ToPnt(const WrgPoint3d& point) { return {point.x, point.y, point.z}; }
-
-gp_Pnt PointOn(const TopoDS_Shape& shape) {
-  if (shape.ShapeType() == TopAbs_VERTEX) return BRep_Tool::Pnt(TopoDS::Vertex(shape));
-  if (shape.ShapeType() != TopAbs_FACE) {  // of a loop the first edge
-    const BRepAdaptor_Curve curve(TopoDS::Edge(TopExp_Explorer(shape, TopAbs_EDGE).Current()));
-    return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-  }
-  gp_Pnt point;
-  gp_Pnt2d parameters;
-  BOPTools_AlgoTools3D::PointInFace(TopoDS::Face(shape), point, parameters, new IntTools_Context);
-  return point;
-}
-
-// Two of an edge, and as many as there are of a vertex
 std::vector<std::uint32_t> FacesAround(const Topology& body, EntityKind kind, std::uint32_t index) {
   if (kind == EntityKind::Face) return {index};
   if (kind == EntityKind::Loop) return {body.Loops()[index].face};
@@ -58,6 +40,24 @@ std::vector<std::uint32_t> FacesAround(const Topology& body, EntityKind kind, st
     if (body.Links()->StartOf(coedge) == index) add(coedge);
   }
   return faces;
+}
+
+namespace {
+
+using Names = std::vector<EntityName>;
+
+gp_Pnt ToPnt(const WrgPoint3d& point) { return {point.x, point.y, point.z}; }
+
+gp_Pnt PointOn(const TopoDS_Shape& shape) {
+  if (shape.ShapeType() == TopAbs_VERTEX) return BRep_Tool::Pnt(TopoDS::Vertex(shape));
+  if (shape.ShapeType() != TopAbs_FACE) {  // of a loop the first edge
+    const BRepAdaptor_Curve curve(TopoDS::Edge(TopExp_Explorer(shape, TopAbs_EDGE).Current()));
+    return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  }
+  gp_Pnt point;
+  gp_Pnt2d parameters;
+  BOPTools_AlgoTools3D::PointInFace(TopoDS::Face(shape), point, parameters, new IntTools_Context);
+  return point;
 }
 
 // An entity with the faces around it, each of which may have parts.

@@ -16,6 +16,9 @@ std::vector<std::uint32_t> PartsOf(const Topology& body, std::uint32_t face);
 // The place of the entity that has this name itself, not as a part or a place on it; kNoIndex without one.
 std::uint32_t FindOwn(const Topology& body, EntityKind kind, EntityName name);
 
+// The places of the faces at an entity: two of an edge, and as many as there are of a vertex
+std::vector<std::uint32_t> FacesAround(const Topology& body, EntityKind kind, std::uint32_t index);
+
 // The loop that is the only border of a face, which is known by the face. Walls that run round have two or none.
 std::uint32_t BorderOf(const Topology& body, std::uint32_t face);
 

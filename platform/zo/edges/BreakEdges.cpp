@@ -14,6 +14,7 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Moments.h"
+#include "zo/body/Parts.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
 #include "zo/body/Touch.h"
@@ -58,11 +59,6 @@ double DistanceBetween(const TopoDS_Edge& edge, const TopoDS_Face& face) {
   return distance;
 }
 
-EntityName WholeFace(const Topology& body, EntityName face) {
-  while (const EntityName whole = body.Origin(face)) face = whole;
-  return face;
-}
-
 struct FacePair {
   EntityName first = 0, second = 0;
   bool operator==(const FacePair&) const = default;
@@ -72,7 +68,7 @@ FacePair PairAt(const Topology& body, std::uint32_t edge) {
   const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
   if (use.partner == kNoIndex) return {};
   const auto faceOf = [&](const Coedge& coedge) {
-    return WholeFace(body, body.Faces()[body.Links()->FaceOf(coedge)].name);
+    return WholeOf(body, body.Faces()[body.Links()->FaceOf(coedge)].name);
   };
   const EntityName a = faceOf(use), b = faceOf(body.Coedges()[use.partner]);
   return {std::min(a, b), std::max(a, b)};
@@ -338,7 +334,7 @@ class Trial {
       for (const std::uint32_t end : {broken.start, broken.end}) ends[end] = !gaps.Contains(end);
     }
     for (std::size_t face = 0; face < own.size(); ++face) {
-      own[face] = std::ranges::find(beside, WholeFace(*copy_, copy_->Faces()[face].name)) != beside.end();
+      own[face] = std::ranges::find(beside, WholeOf(*copy_, copy_->Faces()[face].name)) != beside.end();
     }
     for (const Coedge& coedge : copy_->Coedges()) {
       const std::uint32_t face = copy_->Links()->FaceOf(coedge);
@@ -527,8 +523,20 @@ EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t
   return Mix(feature, SumOfNames({beside.first, beside.second}));
 }
 
+// Faces that lie flush give the new face the name of the first, whichever was picked. It comes from that one, too.
+static Origins OriginsOfBroken(FeatureName feature, const Topology& body, std::span<const EntityName> picked) {
+  Origins origins;
+  for (const EntityName name : picked) {
+    const EntityName made = NameOfBroken(feature, body, body.Find(EntityKind::Edge, name));
+    const EntityName origin = Mix(feature, SumOfNames(KnownFaces(body, EntityKind::Edge, name)));
+    const bool isKnown = std::ranges::find(origins, made, &Origins::value_type::first) != origins.end();
+    if (origin != made && !isKnown) origins.emplace_back(made, origin);
+  }
+  return origins;
+}
+
 HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<EdgePlaces> edges,
-                     const EdgeBreaker& breaker, TopologyPtr& broken) {
+                     std::span<const EntityName> picked, const EdgeBreaker& breaker, TopologyPtr& broken) {
   const auto isWrong = [&](std::uint32_t edge) {
     return edge >= body.Edges().size() || body.Kernel().edges[edge].IsNull();
   };
@@ -539,8 +547,12 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
   }
   HWxResultMessageParent messages;
   HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
-  if (done.IsOk() || !Attempt([&] { return BreakByPrisms(feature, body, edges, breaker, broken); })) return done;
-  messages.AbortMessages();
+  if (!done.IsOk()) {
+    if (!Attempt([&] { return BreakByPrisms(feature, body, edges, breaker, broken); })) return done;
+    messages.AbortMessages();
+  }
+  const Origins origins = OriginsOfBroken(feature, body, picked);
+  if (!origins.empty()) broken = WithOrigins(*broken, origins);
   return {};
 }
 

@@ -48,8 +48,9 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge);
 
 // Breaks edges of a solid, or between faces of a sheet. Whatever else the new faces would reach (holes, pockets,
-// bosses, voids) steps aside, and is put back afterwards; where that can't be done right, it fails.
+// bosses, voids) steps aside, and is put back afterwards; where that can't be done right, it fails. The new faces come
+// from the parts beside the edges that are told by the names by which these were picked.
 HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<EdgePlaces> edges,
-                     const EdgeBreaker& breaker, TopologyPtr& broken);
+                     std::span<const EntityName> picked, const EdgeBreaker& breaker, TopologyPtr& broken);
 
 }  // namespace zox

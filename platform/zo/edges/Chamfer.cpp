@@ -95,9 +95,13 @@ HWxResult Chamfer(FeatureName feature, const Topology& body, std::span<const Cha
                   TopologyPtr& bevelled) {
   if (!std::ranges::all_of(sets, IsPossible)) return Fail(E_BadInput, 78);
   std::vector<EdgePlaces> edges;
-  for (const ChamferEdges& set : sets) edges.push_back(set.edges);
+  std::vector<EntityName> picked;
+  for (const ChamferEdges& set : sets) {
+    edges.push_back(set.edges);
+    picked.insert(picked.end(), set.names.begin(), set.names.end());
+  }
   TopologyPtr made;  // `bevelled` may hold the body itself
-  HWX_TRY(BreakEdges(feature, body, std::move(edges), Bevelling(sets), made));
+  HWX_TRY(BreakEdges(feature, body, std::move(edges), picked, Bevelling(sets), made));
   Marks marks = made->GetMarks();
   for (const Vertex& corner : body.Vertices()) {
     const EntityName name = Mix(feature, corner.name, static_cast<std::uint64_t>(EntityKind::Vertex));

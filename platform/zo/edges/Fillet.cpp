@@ -118,8 +118,12 @@ bool IsPossible(const FilletEdges& set) {
 HWxResult Fillet(FeatureName feature, const Topology& body, std::span<const FilletEdges> sets, TopologyPtr& rounded) {
   if (!std::ranges::all_of(sets, IsPossible)) return Fail(E_BadInput, 99);
   std::vector<EdgePlaces> edges;
-  for (const FilletEdges& set : sets) edges.push_back(set.edges);
-  return BreakEdges(feature, body, std::move(edges), Rounding(sets), rounded);
+  std::vector<EntityName> picked;
+  for (const FilletEdges& set : sets) {
+    edges.push_back(set.edges);
+    picked.insert(picked.end(), set.names.begin(), set.names.end());
+  }
+  return BreakEdges(feature, body, std::move(edges), picked, Rounding(sets), rounded);
 }
 
 }  // namespace zox

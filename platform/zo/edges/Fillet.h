@@ -21,7 +21,8 @@ struct FilletEdges {
   // In place of one radius: one that changes along a single edge, evenly between the places given. The first and the
   // last one count as far as the ends of the edge, and for what follows it smoothly.
   std::vector<RadiusAt> radii{};
-  bool isEven = false;  // with one radius: the curvature doesn't jump beside the fillet
+  bool isEven = false;              // with one radius: the curvature doesn't jump beside the fillet
+  std::vector<EntityName> names{};  // by which the edges were picked, if they were
 };
 
 // Rounds edges of a solid, or between faces of a sheet, also past holes, pockets and bosses. An edge may be named again

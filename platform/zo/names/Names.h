@@ -36,6 +36,9 @@ TopologyPtr Renamed(const Topology& body, FeatureName feature);
 using NewNames = std::unordered_map<EntityName, EntityName>;
 TopologyPtr WithNames(const Topology& body, const NewNames& names);
 TopologyPtr WithPieces(const Topology& body, const NewNames& names);  // the new names stand for pieces of the old ones
+// The same with further origins of faces
+using Origins = std::vector<std::pair<EntityName, EntityName>>;  // {face, what it comes from}
+TopologyPtr WithOrigins(const Topology& body, const Origins& origins);
 // New names for the faces that were split and of which one piece is left: with these they are themselves again.
 NewNames LastPieces(const Topology& body);
 

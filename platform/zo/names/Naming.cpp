@@ -20,8 +20,6 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Naming"};
 
-using Origins = std::vector<std::pair<EntityName, EntityName>>;
-
 enum Salt : std::uint64_t { kUnnamedFace = 1, kUnnamedEdge, kLump, kShell, kLoop, kWire, kStart, kEnd };
 
 // Tells entities with equal names apart by their order.
@@ -365,6 +363,13 @@ TopologyPtr WithPieces(const Topology& body, const NewNames& names) {
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
+TopologyPtr WithOrigins(const Topology& body, const Origins& origins) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  links->origins.insert(links->origins.end(), origins.begin(), origins.end());
+  Prune(links->origins, *links);
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
 NewNames LastPieces(const Topology& body) {
   std::unordered_map<EntityName, std::uint32_t> pieces;
   for (const Face& face : body.Faces()) {
@@ -465,11 +470,12 @@ void Naming::DeriveFrom(const Topology& source, EntityKind kind, EntityName from
   const auto nameAfter = [&](EntityName name) {
     return Mix(feature_, role ? Mix(name, role) : name, static_cast<std::uint64_t>(kind));
   };
-  Keep(made, nameAfter(from));
+  const EntityName own = kind == EntityKind::Edge ? source.Name(kind, source.Find(kind, from)) : from;
+  Keep(made, nameAfter(own));
   const std::vector<EntityName> known = KnownFaces(source, kind, from);
   if (known.empty()) return;
   const EntityName origin = kind == EntityKind::Face ? known.front() : NameBetween(known);
-  if (origin != from) origins_.emplace_back(nameAfter(from), nameAfter(origin));
+  if (origin != own) origins_.emplace_back(nameAfter(own), nameAfter(origin));
 }
 
 void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {

@@ -49,7 +49,7 @@ class Naming {
   // edges.
   void Derive(const TopoDS_Shape& made, EntityName from, EntityKind kind);
   // The same for an entity of a body, whose own name changes with the faces around it. What was made of it comes from
-  // what people know it by, too, and is found by that.
+  // what people know it by, too, and is found by that: `from` may be its name at a part of a face.
   void DeriveFrom(const Topology& source, EntityKind kind, EntityName from, const TopoDS_Shape& made,
                   std::uint64_t role = 0);
   // Names a part of the result that was made from nothing that has a name, such as an end cap.
@@ -94,10 +94,10 @@ class Naming {
     EntityName part, whole;  // as in the links
     TopoDS_Face outline;
   };
-  std::vector<Part> parts_;       // of the faces that this step has united
+  std::vector<Part> parts_;                                 // of the faces that this step has united
   std::vector<std::pair<EntityName, EntityName>> origins_;  // of the faces that it has made, as in the links
-  TopTools_ListOfShape held_;     // edges over which no faces are united
-  TopTools_ListOfShape checked_;  // faces and edges that are copies of the sources' own
+  TopTools_ListOfShape held_;                               // edges over which no faces are united
+  TopTools_ListOfShape checked_;                            // faces and edges that are copies of the sources' own
   bool mayLeaveNothing_ = false;
 };
 

@@ -13,11 +13,14 @@
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
+#include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Parts.h"
 #include "zo/body/Settle.h"
 #include "zo/cut/Pieces.h"
 #include "zo/names/Naming.h"
@@ -131,19 +134,19 @@ class Thickening {
     for (std::size_t i = 0; i < walls.size(); ++i) {
       const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };
       const auto at = std::ranges::find_if(body_.Kernel().edges, isIt) - body_.Kernel().edges.begin();
-      naming.DeriveFrom(body_, EntityKind::Edge, body_.Edges()[static_cast<std::size_t>(at)].name, sewn(walls[i]));
+      naming.DeriveFrom(body_, EntityKind::Edge, NameOfRim(static_cast<std::uint32_t>(at)), sewn(walls[i]));
     }
     return {};
   }
 
   // Names the walls, which the history leaves out, after the edges of the source on which they stand.
   void NameWalls(const TopoDS_Shape& part, Naming& naming) const {
-    NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher> edges;
-    for (std::size_t i = 0; i < body_.Edges().size(); ++i) edges.Bind(body_.Kernel().edges[i], body_.Edges()[i].name);
+    NCollection_DataMap<TopoDS_Shape, std::uint32_t, TopTools_ShapeMapHasher> edges;
+    for (std::uint32_t i = 0; i < body_.Edges().size(); ++i) edges.Bind(body_.Kernel().edges[i], i);
     for (TopExp_Explorer face(part, TopAbs_FACE); face.More(); face.Next()) {
       for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
-        const EntityName* name = edges.Seek(edge.Current());  // the faces themselves have theirs
-        if (name) naming.DeriveFrom(body_, EntityKind::Edge, *name, face.Current());
+        const std::uint32_t* rim = edges.Seek(edge.Current());  // the faces themselves have their names
+        if (rim) naming.DeriveFrom(body_, EntityKind::Edge, NameOfRim(*rim), face.Current());
       }
     }
   }
@@ -157,6 +160,19 @@ class Thickening {
     }
     return faces;
   }
+
+  // The name of an edge where it lies beside the part that was picked: the plate stays on that.
+  EntityName NameOfRim(std::uint32_t edge) const {
+    for (const FaceDistance& face : faces_) {
+      const std::uint32_t index = body_.Find(EntityKind::Face, face.face);
+      const std::vector<std::uint32_t> beside = FacesAround(body_, EntityKind::Edge, edge);
+      if (std::ranges::find(beside, index) == beside.end()) continue;
+      const std::optional<WrgPoint3d> place = PlaceOfPart(body_, EntityKind::Face, face.face);
+      if (place) return NameAt(body_, EntityKind::Edge, edge, *place);
+    }
+    return body_.Edges()[edge].name;
+  }
+
   const TopoDS_Shape& ShapeOf(const FaceDistance& face) const {
     return body_.Kernel().faces[body_.Find(EntityKind::Face, face.face)];
   }

@@ -104,6 +104,9 @@ Lines Thickened(const std::wstring& face, const std::wstring& number = L"50") {
           L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; " +
           number};
 }
+Lines Chamfered(const std::wstring& edge) {
+  return {L"Create Chamfer | Edges = ENTITYVect " + edge + L" | Type = Int 0 | Distance = String \"2 mm\" |; 40"};
+}
 Lines Rounded(const std::wstring& edge, const std::wstring& radius = L"2") {
   return {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect " + edge + L" | Radius0 = String \"" + radius +
           L" mm\" |; 50"};
@@ -228,6 +231,15 @@ const Case kCases[] = {
     {"on a plate on the second of two flush blocks, behind a slot",
      Beside(L"40") + SlotFrom(30, L"70") + Thickened(L"@12,3,4", L"40") + Thickened(L"@12,3,4.1"),
      {{L"second", L"50 mm", 2.4, {12, 3, 5.15}}, {L"second", L"40 mm", 5.4, {9.5, 3, 4.15}}}},
+    {"on a chamfer of the second of two flush blocks",
+     Beside(L"40") + Chamfered(L"@12,0,4") + Thickened(L"@12,0.1,3.9"),
+     {{L"second", L"60 mm", 0.1131, {12, 0.0646, 5.9354}}, {L"second", L"40 mm", 0.396, {7, 0.0646, 3.9354}}}},
+    {"on a fillet of the second of two flush blocks",
+     Beside(L"40") + Rounded(L"@12,0,4", L"10") + Thickened(L"@12,0.2929,3.7071", L"60"),
+     {{L"second", L"60 mm", 0.6597, {12, 0.331, 5.669}}, {L"second", L"40 mm", 2.3091, {7, 0.331, 3.669}}}},
+    {"wall of a plate on the second of two flush blocks",
+     Beside(L"40") + Thickened(L"@12,3,4", L"40") + Thickened(L"@12,0,4.05"),
+     {{L"second", L"60 mm", 0.04, {12, -0.05, 6.05}}, {L"second", L"40 mm", 0.14, {7, -0.05, 4.05}}}},
     {"wall of a pin between two flats",  // equal to the one behind
      kFlats + Thickened(L"@0,-2,3"),
      {{L"flats", L"30 mm", 5.9504, {0, 0, 3.4485}}, {L"flats", L"70 mm", 2.0862, {0, -1.8126, 3}}}},
