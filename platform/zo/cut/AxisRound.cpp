@@ -7,26 +7,13 @@
 #include <algorithm>
 #include <numbers>
 
+#include "zo/body/AxisOf.h"
 #include "zo/body/Kernel.h"
 
 namespace zox {
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi, kNear = 1e-7;
-
-std::optional<gp_Ax1> AxisOf(const TopoDS_Face& face) {
-  const BRepAdaptor_Surface surface(face);
-  switch (surface.GetType()) {
-    case GeomAbs_Cylinder:
-      return surface.Cylinder().Axis();
-    case GeomAbs_Cone:
-      return surface.Cone().Axis();
-    case GeomAbs_Torus:
-      return surface.Torus().Axis();
-    default:
-      return {};
-  }
-}
 
 bool IsWholeCircle(const TopoDS_Edge& edge, const gp_Ax1& axis) {
   const BRepAdaptor_Curve curve(edge);

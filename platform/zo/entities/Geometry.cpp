@@ -1,4 +1,5 @@
 #include "zo/entities/Geometry.h"
+#include "zo/body/AxisOf.h"
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -114,21 +115,7 @@ WrgPoint3d plane_point(const ZOxFACE& face) { return ToPoint(Plane(face).point);
 WrgVector3d plane_normal(const ZOxFACE& face) { return ToVector(Plane(face).normal); }
 
 bool get_face_axis(const ZOxFACE& face, WrgPoint3d& point, WrgVector3d& direction) {
-  const auto axis = AskKernel<std::optional<gp_Ax1>>(face, [](const TopoDS_Face& shape) -> std::optional<gp_Ax1> {
-    const BRepAdaptor_Surface surface(shape);
-    switch (surface.GetType()) {
-      case GeomAbs_Cylinder:
-        return surface.Cylinder().Axis();
-      case GeomAbs_Cone:
-        return surface.Cone().Axis();
-      case GeomAbs_Torus:
-        return surface.Torus().Axis();
-      case GeomAbs_SurfaceOfRevolution:
-        return surface.AxeOfRevolution();
-      default:
-        return std::nullopt;
-    }
-  });
+  const auto axis = AskKernel<std::optional<gp_Ax1>>(face, AxisOf);
   if (!axis) return false;
   point = ToPoint(axis->Location());
   direction = ToVector(axis->Direction());

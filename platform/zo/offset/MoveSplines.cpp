@@ -20,7 +20,7 @@
 namespace zox {
 namespace {
 
-constexpr double kNear = 1e-4, kBarelySmooth = 5e-4;
+constexpr double kNear = 1e-4;
 
 bool Contain(std::span<const std::uint32_t> faces, std::uint32_t face) {
   return std::ranges::find(faces, face) != faces.end();
@@ -115,9 +115,8 @@ gp_Vec WayOut(const Topology& body, const Coedge& coedge, double share) {
   return EdgeFrame(TopoDS::Edge(edge), body.Kernel().faces[body.Links()->FaceOf(coedge)], share).out;
 }
 
-bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partner, double share,
-                double angle = kSmoothFaces) {
-  return WayOut(body, coedge, share).Angle(-WayOut(body, partner, 1 - share)) < angle;
+bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partner, double share) {
+  return WayOut(body, coedge, share).Angle(-WayOut(body, partner, 1 - share)) < kSmoothFaces;
 }
 
 }  // namespace
@@ -150,7 +149,7 @@ bool MovesEdgeThatRunsOut(const Topology& body, std::span<const std::uint32_t> f
       if (body.Faces()[face].kind != SurfaceKind::Spline || std::abs(distances[face]) < kNear) return false;
       if (!Contain(faces, face)) return false;
     }
-    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share, kBarelySmooth); };
+    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share); };
     constexpr double kShares[] = {0, 0.25, 0.5, 0.75, 1};
     return std::ranges::any_of(kShares, isSmoothAt) && !std::ranges::all_of(kShares, isSmoothAt);
   });
