@@ -60,15 +60,15 @@ bool InitialisesComposite(const UloRef<QNxFeature>& feature) {
                      [](const UloRef<QNxState>& state) { return static_cast<bool>(UloRef<QNxMultiBody>(state)); });
 }
 
-// The client feature that has the feature among its elements, or a derived one which collects it
+// The client feature that has the feature among its elements, or the derived component which collects it. Other groups
+// of features stand below bodies themselves.
 UloRef<QNxClientFeature> ClientFeatureOf(const UloRef<QNxFeature>& feature) {
   const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();
-  const UloRef<QNxNode> collector = collected ? collected->GetParent() : nullptr;
-  for (const UloRef<QNxNode>& element :
-       {UloRef<QNxNode>(feature), collector, QNxBrowserUtil::GetBrowserParent(collector)}) {
-    if (const UloRef<QNxClientFeature> owner = QNxClientFeature::OwnerOf(element)) return owner;
+  UloRef<QNxNode> above = collected ? collected->GetParent() : nullptr;
+  if (UloRef<QNxDerivedBodyCollector>(above) || UloRef<QNxDerivedOccDataCollector>(above)) {
+    above = QNxBrowserUtil::GetBrowserParent(above);
   }
-  return {};
+  return QNxClientFeature::OwnerOf(UloRef<QNxDerivedCollector>(above) ? above : UloRef<QNxNode>(feature));
 }
 
 // A fillet or chamfer also shows below bodies that it changes through the features that add to them.

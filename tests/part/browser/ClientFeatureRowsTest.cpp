@@ -68,3 +68,14 @@ TEST(ClientFeatureRows, AfterABodyOnTheFlatPatternIsDivided) {
              LR"(| Offset = String "3.875 cm" | Diameter = String "3 mm" | Depth = String "2 mm" | Taper = String "-5 deg" )"
              LR"(| Tolerance = String "1.05" | Flip = Bool false |; 25)"});
 }
+// The group of an imported surface is an element; its feature stays below the surface, which a stitch uses up.
+TEST(ClientFeatureRows, AfterAnImportedGroupIsTakenIn) {
+  const std::wstring polygon = LR"(RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect )";
+  CheckAnew({polygon + L"0 0 0 2 0 0 2 2 0 0 2 0 |; 10", polygon + L"2 0 0 4 0 0 4 2 0 2 2 0 |; 11",
+             L"Create Promote | IsConfirmed = Bool false | EditingFeat = Bool false | KeepOriginal = Bool true | "
+             L"DoStitch = Bool false | DoPromote = Bool true | Feature = UloRef null | Collector = UloRef null | "
+             L"SurfaceTransformSize = Int 1 | SurfaceQNxBodies = UloRefVect 11.3 | "
+             L"SurfaceTransform0 = DoubleVect 1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 | PromoteToIFO = Bool true |; 20",
+             L"Create Knit Data | Knit Knits = UloRefVect 21.3 12.3 | Knit Stitch To Result Body = Bool false |; 30",
+             Client(L"22.1", L"true", L"", 40)});
+}
