@@ -80,6 +80,11 @@ void YLxLine::RefuseNumber(const wchar_t* key, const std::wstring& number) {
   if (result_.IsOk()) Try(Fail(kNoNumber, 34, key + (L" = " + number)));
 }
 
+void YLxLine::CheckCount(const wchar_t* key, std::int64_t count) {
+  if (count >= 0 && count <= static_cast<std::int64_t>(line_->size())) return;
+  Try(Fail(kWrongValue, 101, key, L"Int " + std::to_wstring(count), L"Int 1"));
+}
+
 void YLxLine::TakeChoice(const wchar_t* key, std::int64_t choice, const std::string& choices) {
   TellKind(key, choices);
   if (!result_.IsOk()) return;                                             // it was not read any more

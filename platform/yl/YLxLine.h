@@ -108,6 +108,14 @@ class YLxLine {
     if constexpr (std::is_class_v<T>) TellKind(key, choices);
     else if (IsByHand()) TakeChoice(key, static_cast<std::int64_t>(choice), choices);
   }
+  // How many things follow, each with keys of its own. No line has more of them than characters: a damaged count must
+  // not fill the memory.
+  enum Things { kThings };
+  template <class T>
+  void operator()(const wchar_t* key, T& count, Things) {
+    (*this)(key, count);
+    if (IsReading()) CheckCount(key, count);
+  }
   // A value that is kept, but counts only together with another one: who writes it alone is told.
   void CountsIf(bool counts, const std::wstring& key, const std::wstring& other);
   // A key that lines of earlier releases lack: the value then stays.
@@ -166,8 +174,8 @@ class YLxLine {
   template <class Items, class Pass>
   void List(const wchar_t* countKey, Items& items, Pass pass, const wchar_t* between = L"") {
     auto count = static_cast<std::int32_t>(items.size());
-    (*this)(countKey, count);
-    if (IsReading() && !TakeCount(countKey, count, items)) return;
+    (*this)(countKey, count, kThings);
+    if (IsReading() && !Resize(items, count)) return;
     std::size_t number = 0;
     for (auto& item : items) {
       Numbered(between + std::to_wstring(number++), [&] { pass(YLxItems::Of(item), *this); });
@@ -213,14 +221,9 @@ class YLxLine {
     if (result_.IsOk()) Look(key, value);
   }
   const std::wstring* TextWith(const std::wstring& key) const;  // null when there is none
-  // No line has more things than characters: a damaged count must not fill the memory.
+  void CheckCount(const wchar_t* key, std::int64_t count);
   template <class Items>
-  bool TakeCount(const wchar_t* key, std::int32_t count, Items& items) {
-    constexpr HWxSource Fail{"yl\\YLxLine"};
-    constexpr std::uint32_t kWrongValue = 0xE04BF031;
-    if (count < 0 || static_cast<std::size_t>(count) > line_->size()) {
-      Try(Fail(kWrongValue, 101, key, L"Int " + std::to_wstring(count), L"Int 1"));
-    }
+  bool Resize(Items& items, std::int32_t count) {
     if (!result_.IsOk()) return false;
     if (leavesOthers_ && static_cast<std::size_t>(count) == items.size()) return true;
     items.clear();

@@ -73,7 +73,7 @@ void BP3dEdgeBoundarySet::InitEntityIds() {
 void BP3dEdgeBoundarySet::PassPieces(YLxLine& line) {
   InitEntityIds();
   auto count = static_cast<int>(pairEdges_.Names().size());
-  line(L"Segment Count", count);
+  line(L"Segment Count", count, YLxLine::kThings);
   line(L"EdgeVector", pairEdges_);
   line(L"FaceVector", faces_);
   if (!line.IsReading()) return;

@@ -35,7 +35,7 @@ void BP3dData::Keys(YLxLine& line, bool) {
     return;
   }
   int count = GetBoundarySetSize();
-  line(L"Loop Count", count);
+  line(L"Loop Count", count, YLxLine::kThings);
   for (int i = 0; i < count && line.Result().IsOk(); ++i) {
     if (line.IsReading()) SetCurrentBoundary(AddBP3dBoundary());
     line.Numbered(L"_" + std::to_wstring(i), [&] { PassBoundary(line, *boundaries_[i]); });
@@ -47,7 +47,7 @@ void BP3dData::Keys(YLxLine& line, bool) {
 void BP3dData::PassBoundary(YLxLine& line, const BP3dBoundary& boundary) {
   const std::vector<BP3dBoundarySelectionSet*> sets = boundary.GetBoundarySegments();
   auto count = static_cast<int>(sets.size());
-  line(L"SelSet Count", count);
+  line(L"SelSet Count", count, YLxLine::kThings);
   for (int i = 0; i < count && line.Result().IsOk(); ++i) {
     line.Numbered(L"_" + std::to_wstring(i), [&] { PassSet(line, line.IsReading() ? nullptr : sets[i]); });
   }
@@ -74,7 +74,7 @@ void BP3dData::PassRails(YLxLine& line) {
   BP3dGuideRailSet rails = GetGuideRailSet();
   auto count = static_cast<int>(rails.curves2.size() + rails.points2.size() + rails.curves3.size() +
                                 rails.points3.size() + railEdges_.Names().size() + railVertices_.Names().size());
-  line.Later(L"GuideRail Count", count);
+  line.Later(L"GuideRail Count", count, YLxLine::kThings);
   if (count <= 0) return;
   if (line.IsReading() || !railEdges_.IsEmpty()) line.Later(L"GuideRail EdgeVector", railEdges_);
   if (line.IsReading() || !railVertices_.IsEmpty()) line.Later(L"GuideRail VertexVector", railVertices_);

@@ -49,7 +49,7 @@ void DecalData::Keys(YLxLine& line, bool) {
   UloRef<QNxPart> part = GetContainingPart();
   line(L"Part", part);
   int count = 1;
-  line(L"Picture Count", count);
+  line(L"Picture Count", count, YLxLine::kThings);
   for (int i = 0; i < count && line.Result().IsOk(); ++i) {  // the last one counts
     UloRef<QNxPicture> picture = picture_;
     line((L"Picture" + std::to_wstring(i)).c_str(), picture);

@@ -81,7 +81,7 @@ void TransformData::UpdateCurrentMatrix() {
 void TransformData::Keys(YLxLine& line, bool creates) {
   line.Later(L"Moved bodies", bodies_);
   auto count = static_cast<uint32_t>(moves_.size());
-  line(L"Move Count", count);
+  line(L"Move Count", count, YLxLine::kThings);
   if (line.IsReading() && !line.Has(L"Move Count")) return;  // they stay
   if (line.IsReading()) moves_.clear();
   for (uint32_t i = 0; i < count && line.Result().IsOk(); ++i) {

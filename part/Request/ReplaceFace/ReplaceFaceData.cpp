@@ -86,7 +86,7 @@ void ReplaceFaceData::Keys(YLxLine& line, bool creates) {
 void ReplaceFaceData::PassNewFaces(YLxLine& line, bool creates) {
   std::vector<_GeomId> names = newPicks_.Names();
   auto count = static_cast<int>(names.size());
-  line(L"Replace Face New Face Count", count);
+  line(L"Replace Face New Face Count", count, YLxLine::kThings);
   for (int i = 0; i < count && line.Result().IsOk(); ++i) {
     if (line.IsReading()) {
       owners_.emplace_back();
@@ -105,7 +105,7 @@ void ReplaceFaceData::PassNewFaces(YLxLine& line, bool creates) {
 
 void ReplaceFaceData::PassNewPlanes(YLxLine& line) {
   auto count = static_cast<int>(newPlanes_.size());
-  line.Later(L"Replace Face New Plane Count", count);
+  line.Later(L"Replace Face New Plane Count", count, YLxLine::kThings);
   for (int i = 0; i < count && line.Result().IsOk(); ++i) {
     if (line.IsReading()) newPlanes_.emplace_back();
     line(Numbered(L"Replace Face New Plane", i).c_str(), newPlanes_[i]);

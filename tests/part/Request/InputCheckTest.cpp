@@ -131,7 +131,7 @@ struct InputCheck : testing::Test {
     }
     if (input.type.starts_with(L"Double")) return {L"nan", L"1e300"};
     if (input.type.starts_with(L"Point3")) return {L"0,nan,0", L"0,0,1e300"};
-    if (input.type.starts_with(L"Int") || input.type.starts_with(L"Uint32")) return {L"99"};
+    if (input.type.starts_with(L"Int") || input.type.starts_with(L"Uint32")) return {L"99", L"-1"};
     if (input.key.starts_with(L"Origin ")) return {L"\"Nowhere\""};
     static const std::wregex number(L"[0-9.]+");
     if (!input.type.starts_with(L"String") || !std::regex_search(value, number)) return {};
