@@ -1,5 +1,4 @@
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_History.hxx>
 #include <BRep_Tool.hxx>
@@ -13,6 +12,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/cut/AlikeCopy.h"
 #include "zo/cut/FarParts.h"
 #include "zo/names/Naming.h"
 
@@ -25,19 +25,18 @@ bool RunAlike(const gp_Ax3& a, const gp_Ax3& b) {
   return a.Direct() == b.Direct() && a.Direction().Dot(b.Direction()) > 0;
 }
 
-// Whether the kernel may unite two faces. It never comes back, or tears the body open, when it unites a left-handed
-// surface with a right-handed one, two whose axes run against each other, or pieces of a sphere, a torus or a closed
-// spline.
-bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b) {
+// Whether the kernel may unite two faces of a shape, or will in its AlikeCopy. It never comes back, or tears the body
+// open, when it unites pieces of a sphere, a torus or a closed spline.
+bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b, bool areCopies = false) {
   const BRepAdaptor_Surface first(a, false), second(b, false);
   if (first.GetType() != second.GetType()) return false;
   switch (first.GetType()) {
     case GeomAbs_Plane:
       return true;
     case GeomAbs_Cylinder:
-      return RunAlike(first.Cylinder().Position(), second.Cylinder().Position());
+      return !areCopies || RunAlike(first.Cylinder().Position(), second.Cylinder().Position());
     case GeomAbs_Cone:
-      return RunAlike(first.Cone().Position(), second.Cone().Position());
+      return !areCopies || RunAlike(first.Cone().Position(), second.Cone().Position());
     case GeomAbs_Sphere:
     case GeomAbs_Torus:
       return false;
@@ -105,7 +104,7 @@ void KeepApart(const TopoDS_Shape& shape, ShapeUpgrade_UnifySameDomain& unify) {
   for (int i = 1; i <= faces.Extent(); ++i) {
     const TopTools_ListOfShape& beside = faces(i);
     if (beside.Extent() != 2 || beside.First().IsSame(beside.Last())) continue;
-    if (!CanUnite(TopoDS::Face(beside.First()), TopoDS::Face(beside.Last()))) unify.KeepShape(faces.FindKey(i));
+    if (!CanUnite(TopoDS::Face(beside.First()), TopoDS::Face(beside.Last()), true)) unify.KeepShape(faces.FindKey(i));
   }
   for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
     if (!IsWinding(TopoDS::Face(face.Current()))) continue;
@@ -178,7 +177,7 @@ void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTo
 
 HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const {
   // A copy is united: that writes on edges, which the cut shares with its sources.
-  BRepBuilderAPI_Copy copy(cut, false);
+  AlikeCopy copy(cut);
   TopTools_ListOfShape copied;
   copied.Append(cut);
   BRepTools_History history(copied, copy);

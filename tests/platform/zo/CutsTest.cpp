@@ -30,13 +30,17 @@ TopologyPtr HalfSpace(double angle) {
 
 // Half a round body, joined with its mirror image, is the whole one.
 TEST(Cuts, HalvesOfRoundBodiesUnite) {
-  const std::pair<const char*, TopoDS_Shape> bodies[] = {
-      {"rod", BRepPrimAPI_MakeCylinder(2, 5)},
-      {"cone", BRepPrimAPI_MakeCone(3, 1, 4)},
-      {"ball", BRepPrimAPI_MakeSphere(3)},
-      {"ring", BRepPrimAPI_MakeTorus(5, 1)},
+  const struct {
+    const char* name;
+    TopoDS_Shape shape;
+    bool isOneFaceAgain;  // round its axis
+  } bodies[] = {
+      {"rod", BRepPrimAPI_MakeCylinder(2, 5), true},
+      {"cone", BRepPrimAPI_MakeCone(3, 1, 4), true},
+      {"ball", BRepPrimAPI_MakeSphere(3), false},
+      {"ring", BRepPrimAPI_MakeTorus(5, 1), false},
   };
-  for (const auto& [name, shape] : bodies) {
+  for (const auto& [name, shape, isOneFaceAgain] : bodies) {
     const TopologyPtr whole = Published(1, shape);
     const double volume = Measured(whole).volume;
     for (int eighth = 0; eighth < 8; ++eighth) {
@@ -58,6 +62,9 @@ TEST(Cuts, HalvesOfRoundBodiesUnite) {
       EXPECT_TRUE(united->IsSolid());
       EXPECT_EQ(united->Lumps().size(), 1u);
       EXPECT_NEAR(Measured(united).volume, volume, 1e-6);
+      if (isOneFaceAgain) {
+        EXPECT_EQ(united->Faces().size(), whole->Faces().size());
+      }
     }
   }
 }
