@@ -62,17 +62,16 @@ HWxResult ResizeFillets(const QNxFeatureStep& step, const zox::TopologyPtr& soli
   return zox::ResizeBlends(step.Name(), *solid, fillets, resized);
 }
 
-// Moves the faces of a solid as far as it would change, where the fillets that run into them are to follow: what is
-// joined to it, or cut from it, would leave a step beside these. Null when it is not so.
-HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topology& solid,
-                         std::vector<zox::FaceDistance> faces, zox::TopologyPtr& moved) {
+// Moves the faces of a solid, as a direct edit does, or where the fillets that run into them are to follow: what is
+// joined to the solid, or cut from it, would leave a step beside these. Null when it is not so.
+HWxResult MoveFaces(QNxFeatureStep& step, int operation, const zox::Topology& solid,
+                    std::vector<zox::FaceDistance> faces, zox::TopologyPtr& moved) {
   const bool cuts = operation == QNxOperationEnum::E_Cut;
-  if (!cuts && operation != QNxOperationEnum::E_Join) return {};
-  const auto isInwards = [](const zox::FaceDistance& face) { return face.distance < 0; };
-  if (step.State<QNxInt>(kValueType) && !cuts && solid.IsSolid() && std::ranges::all_of(faces, isInwards)) {
+  if (!solid.IsSolid() || (!cuts && operation != QNxOperationEnum::E_Join)) return {};
+  if (step.State<QNxInt>(kValueType) && !cuts) {
     return zox::OffsetBlendedFaces(step.Name(), solid, faces, moved, step.Feature()->CountsInputs());
   }
-  if (!solid.IsSolid() || !(step.IsTrue(kBlend) || step.IsTrue(kBlendAgain))) return {};
+  if (!step.IsTrue(kBlend) && !step.IsTrue(kBlendAgain)) return {};
   std::vector<zox::EntityName> names;
   for (zox::FaceDistance& face : faces) {
     names.push_back(face.face);
@@ -100,7 +99,8 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
   if (operation == QNxOperationEnum::E_Surface) {
     const bool lifts = step.IsTrue(kUpright);
     if (lifts && found.size() > 1) return Fail(E_SeveralBodies, 60);
-    HWX_TRY(lifts ? zox::LiftFaces(step.Name(), *shape, faces, made) : ThickenAll(step, found, zox::EThick::Sheet, made));
+    HWX_TRY(lifts ? zox::LiftFaces(step.Name(), *shape, faces, made)
+                  : ThickenAll(step, found, zox::EThick::Sheet, made));
     step.Leave(step.State<QNxBody>(lifts ? kSheet : kNewSheet), made);
     return {};
   }
@@ -109,7 +109,7 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
   if (bodies == std::vector{source} && found.size() == 1) {
     const std::vector<zox::FaceDistance> own = InBody(*shape, faces);
     HWX_TRY(ResizeFillets(step, shape, own, made));
-    if (!made) HWX_TRY(MoveWithBlends(step, operation, *shape, own, made));
+    if (!made) HWX_TRY(MoveFaces(step, operation, *shape, own, made));
     if (made) {
       step.Leave(source, made);
       return {};

@@ -84,7 +84,7 @@ enum EPosition : std::size_t {
   kBodies,
   kBlend,
   kBlendAgain,
-  kValueType  // only of a step of a direct edit, in which a negative offset takes away from the solid
+  kValueType  // only of a step of a direct edit, which moves the faces of a solid
 };
 }  // namespace QNxThickenState
 

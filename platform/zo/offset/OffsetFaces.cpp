@@ -52,6 +52,17 @@ bool WentThrough(const Topology& body, const Topology& before, std::span<const F
          });
 }
 
+// Whether the moved faces are still there, and no other face has come to look the other way: some may be gone.
+bool TookOthersAway(const Topology& body, const Topology& before, std::span<const FaceDistance> faces) {
+  const auto comesFromOne = [&](const Face& now) {
+    return std::ranges::any_of(before.Faces(), [&](const Face& face) { return body.ComesFrom(now.name, face.name); });
+  };
+  return std::ranges::all_of(body.Faces(), comesFromOne) && std::ranges::all_of(faces, [&](const FaceDistance& moved) {
+           return std::ranges::any_of(body.Faces(),
+                                      [&](const Face& now) { return body.ComesFrom(now.name, moved.face); });
+         });
+}
+
 bool StandsUpright(const TopoDS_Face& face, const gp_Dir& up) {
   const BRepAdaptor_Surface surface(face, false);
   switch (surface.GetType()) {
@@ -169,6 +180,9 @@ class SingleFace {
       const IndexRange coedges = copy->Loops()[l].coedges;
       BRepBuilderAPI_MakeWire rim;
       for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+        const Coedge& beside = copy->Coedges()[copy->Coedges()[c].partner];
+        const Face& next = copy->Faces()[copy->Links()->FaceOf(beside)];
+        if (next.kind != SurfaceKind::Plane && next.name != face_.face) return Fail(E_KernelFailed, 164);
         rim.Add(copy->Kernel().edges[copy->Coedges()[c].edge]);
       }
       if (!rim.IsDone()) return Fail(E_KernelFailed, 163);
@@ -210,7 +224,9 @@ HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const
   TopologyPtr made;
   const auto allAtOnce = [&]() -> HWxResult {
     HWX_TRY(OffsetBody(feature, body, 0, faces, EOffset::Moved, made));
-    const bool isRight = HasAllOf(*made, body) || (HasOnlyPlainFaces(body) && WentThrough(*made, body, faces));
+    const bool isRight =
+        HasAllOf(*made, body) ||
+        (HasOnlyPlainFaces(body) && (WentThrough(*made, body, faces) || TookOthersAway(*made, body, faces)));
     return isRight ? HWxResult() : Fail(E_NoEffect, 197);
   };
   std::vector<std::size_t> order(faces.size());

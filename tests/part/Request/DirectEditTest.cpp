@@ -752,6 +752,43 @@ TEST(DirectEditOfFillets, GivesThemAnotherRadius) {
   }
 }
 
+// A raised face is the one that it was, and so are the walls beside it: what stands on them stays when it is lowered.
+TEST(DirectEditOfSizes, MovesAFaceEitherWay) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+             LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "40 mm" | Operation = Int 1 |; 12)",
+             LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,0,2 | Radius0 = String "10 mm" |; 13)",
+             LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+             L"RQxCircByCtrReq | Center = DoubleVect 5 3 | Radius = Double 1 |; 21", L"NFxProfileCreateReq |; 22",
+             LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "90 mm" | Operation = Int 2 | )"
+             LR"(Bodies = UloRefVect 13.2 |; 23)"}));
+  const double section = 60 - kPi - (1 - kPi / 4);
+  ExpectVolumes(part, {4 * section}, 1e-5);
+  const zox::TopologyPtr before = BodyOf(part)->Present();
+  DirectData data(part->GetPart());
+  data.SetDirectMode(DirectData::E_Size);
+  ThickenFacesOffset& size = *data.GetThickenData()->GetThickenFacesOffsetSets().front();
+  size.SetFaces({FaceAt(BodyOf(part), {8, 3, 4})});
+  size.SetOffset(L"10 mm");
+  ASSERT_OK(part->ProcessChangeRequest(
+      new KVxCreateDirectRequest(new RQxCreateThickenRequest(data.GetThickenData()), &data)));
+  ExpectVolumes(part, {5 * section}, 1e-5);
+  EXPECT_EQ(BodyOf(part)->Present()->Faces().size(), before->Faces().size());
+  for (const zox::Face& face : before->Faces()) {
+    EXPECT_NE(BodyOf(part)->Present()->Find(zox::EntityKind::Face, face.name), zox::kNoIndex);
+  }
+  ASSERT_OK(Replay(
+      part, {LR"(Create Chamfer | Edges = ENTITYVect @10,3,5 | Type = Int 0 | Distance = String "10 mm" |; 30)"}));
+  const UloRef<QNxFeature> step = part->GetPart()->GetAllFeatures()[3];
+  DirectData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new KVxDirectReadDataRequest(&read, step)));
+  read.GetThickenData()->GetThickenFacesOffsetSets().front()->SetOffset(L"-10 mm");
+  ASSERT_OK(part->ProcessChangeRequest(
+      new KVxEditDirectRequest(new RQxThickenEditDataRequest(read.GetThickenData(), step), &read)));
+  ExpectVolumes(part, {3 * section - 3}, 1e-5);
+}
+
 // A command keeps its model from one "Apply" to the next.
 TEST_F(DirectEdit, BeginsAnewAfterAnUndo) {
   DirectData data(part->GetPart());

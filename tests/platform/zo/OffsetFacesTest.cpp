@@ -2,6 +2,7 @@
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <cmath>
@@ -20,6 +21,11 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
   const TopologyPtr bossed = Cut(EBoolean::Unite, Published(1, Block(10, 6, 4)), Published(2, Rod(1, 6, {5, 3, 0})));
   const TopologyPtr rods = Cut(EBoolean::Unite, Published(1, Rod(0.574, 2, {4.413, 2.865, 0})),
                                Published(2, Rod(0.276, 2, {4.319, 2.339, 0})));
+  // A bore with a chamfer, on a block with and without a wall of another kind
+  const TopoDS_Shape bored = Without(Block(10, 6, 4), Rod(1, 9, {3, 3, -1})),
+                     sink = BRepPrimAPI_MakeCone(gp_Ax2(gp_Pnt(3, 3, 3.5), gp::DZ()), 1, 1.5, 0.5).Solid(),
+                     odd = BRepBuilderAPI_NurbsConvert(Rod(0.5, 9, {8, 3, -1}));
+  const TopologyPtr sunk = Published(1, Without(bored, sink)), mixed = Published(1, Without(Without(bored, sink), odd));
   const double volume = Measured(holed).volume;
   ASSERT_NEAR(volume, 222.736948, 1e-6);
   const struct {
@@ -36,6 +42,9 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
       {"a blind hole goes through", holed, {8, 4, 2.5}, -3, volume - kPi * 0.25 * 2.5},
       {"over a boss", bossed, {1, 5, 4}, 3, 420},
       {"two rods in one", rods, {4.4, 2.8, 2}, 0.34, Measured(rods).volume * 1.17},
+      {"below a chamfer", sunk, {8, 5, 4}, -1.5, 2.5 * (60 - kPi)},
+      {"a bore as wide as its chamfer", sunk, {4, 3, 1}, -0.5, 240 - 9 * kPi},
+      {"wider, where the kernel can't take the chamfer away", mixed, {4, 3, 1}, -1, 0},
       {"by what is no number", holed, {1, 5, 4}, std::nan(""), 0},
       {"a hole into the next one and out at the sides", holed, {2.8, 2, 2}, -1.8, 157.400157},
   };
