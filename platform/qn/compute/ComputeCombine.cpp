@@ -14,7 +14,7 @@ using namespace QNxCombineState;
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeCombine"};
 constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation = 0xE00D0112, E_Nothing = 0xE00D0113,
-                   E_Unsound = 0xE00C0003, E_Misses = 0xE00C0004;
+                   E_Unsound = 0xE00C0003, E_Misses = 0xE00C0004, E_Within = 0xE00D0116;
 
 std::vector<zox::EntityName> EdgesOf(const zox::Topology& body) {
   std::vector<zox::EntityName> names;
@@ -84,7 +84,8 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
     changes = changes || !IsSame(*before, *after);
     step.Leave(body, after);
   }
-  return changes ? HWxResult() : Fail(E_Misses, 82);
+  if (changes) return {};
+  return code == QNxOperationEnum::E_Cut ? Fail(E_Misses, 82) : Fail(E_Within, 83);
 }
 
 HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet, size_t solids,

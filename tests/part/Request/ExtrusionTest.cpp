@@ -161,6 +161,7 @@ TEST(Extrusion, RefusesWhatItCannotDo) {
        0xE00C0004},
       {Extrusion(LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 4 | Bodies = UloRefVect 13.2)"),
        0xE00D0113},
+      {Extrusion(LR"(Distance = String "1 cm" | Operation = Int 3 | Bodies = UloRefVect 13.2)"), 0xE00D0116},
       {LR"(Create Extrusion | Profile = UloRef 99.1 | Distance = String "1 cm" | Operation = Int 1 |; 23)", 0xE04BF274},
       {{sketch, open, L"NFxProfileCreateReq |; 31"}, 0xE04BF273},
       {L"NFxProfileCreateReq | Loops = UloRefVect 99.1 |; 31", 0xE04BF273},
