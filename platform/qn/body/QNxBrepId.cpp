@@ -126,6 +126,13 @@ std::vector<ZOxENTITY> QNxBrepId::GetNamed() const {
   const ZOxENTITY body = body_->GetWrapper()->GetHandle();
   std::vector<ZOxENTITY> named;
   const std::vector<UloRef<QNxFeature>>& steps = body_->GetChangers();
+  // A sheet may have been split since, but before that its border has its own names: nothing else is as sure.
+  const auto isBorder = [this](const UloRef<QNxFeature>& step) {
+    const zox::TopologyPtr shape = kind_ == zox::EntityKind::Edge ? body_->After(step) : nullptr;
+    const uint32_t edge = shape ? shape->Find(kind_, name_) : zox::kNoIndex;
+    return edge != zox::kNoIndex && zox::FacesAround(*shape, kind_, edge).size() == 1;
+  };
+  if (std::ranges::any_of(steps, isBorder)) return {ZOxENTITY::Named(body, kind_, name_)};
   for (auto step = steps.rbegin(); named.empty() && step != steps.rend(); ++step) {
     const zox::TopologyPtr shape = body_->After(*step);
     if (!shape) continue;

@@ -17,6 +17,7 @@
 #include "yl/feature/PickList.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
 #include "yl/feature/StatePicks.h"
+#include "zo/body/Parts.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeatureStates"};
@@ -48,7 +49,11 @@ void Picks::Append(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>
   const UloRef<QNxBrepId> id = state->GetId();
   if (!id || !id->GetBody()) return;
   std::vector<ZOxENTITY> found = state->FindIn(id->GetModelerBody());
-  if (found.empty()) found = id->GetNamed();
+  const auto isRenamedBorder = [&](const ZOxENTITY& one) {
+    return one.Kind() == zox::EntityKind::Edge && one.Name() != id->GetName() &&
+           zox::FacesAround(*one.Topology(), one.Kind(), one.Index()).size() == 1;
+  };
+  if (std::ranges::all_of(found, isRenamedBorder)) found = id->GetNamed();
   picks.insert(picks.end(), found.begin(), found.end());
 }
 

@@ -8,8 +8,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "wrg/BBox.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Parts.h"
+#include "zo/body/Reach.h"
 #include "zo/names/Names.h"
 
 namespace zox {
@@ -171,6 +173,8 @@ double DistanceTo(const Topology& body, EntityKind kind, std::uint32_t index, co
   return BRepExtrema_DistShapeShape(point, ShapeOf(body, kind, index)).Value();
 }
 
+bool IsFree(const Topology& body, std::uint32_t edge) { return FacesAround(body, EntityKind::Edge, edge).size() == 1; }
+
 // The edges that have the same faces around them, with the edge itself
 std::vector<std::uint32_t> TwinsOf(const Topology& body, const Surroundings& around, std::uint32_t edge) {
   const auto sorted = [](Places places) {
@@ -221,20 +225,52 @@ std::vector<std::uint32_t> NotElsewhere(const Topology& body, EntityKind kind, c
   return alike;
 }
 
-std::vector<std::uint32_t> InPlace(const Topology& body, EntityKind kind, const Bearings& bearings,
-                                   const std::vector<std::uint32_t>& alike) {
+// Chooses from the free edges of a sheet. They move when it grows, but keep their places among each other: those count
+// that are nearest to this one when the old border is laid over the new one.
+std::vector<std::uint32_t> InBorder(const Topology& body, const Bearings& bearings,
+                                    const std::vector<std::uint32_t>& alike) {
+  using Points = std::vector<WrgPoint3d>;
+  const auto toShares = [](const Points& places) {
+    BBox box;
+    for (const WrgPoint3d& place : places) box.AddPoint(place);
+    const auto share = [&](double WrgPoint3d::*along, const WrgPoint3d& place) {
+      const double size = box.Max().*along - box.Min().*along;
+      return size > kNearest ? (place.*along - box.Min().*along) / size : 0;
+    };
+    Points shares;
+    for (const WrgPoint3d& place : places) {
+      shares.emplace_back(share(&WrgPoint3d::x, place), share(&WrgPoint3d::y, place), share(&WrgPoint3d::z, place));
+    }
+    return shares;
+  };
+  Points now;
+  for (const std::uint32_t edge : alike) now.push_back(PlaceOf(body, EntityKind::Edge, edge));
+  now = toShares(now);
+  const Points before = toShares(bearings.places);
   std::vector<std::uint32_t> found;
-  (void)Attempt([&] { return found = NotElsewhere(body, kind, bearings, alike), HWxResult(); });
+  for (std::size_t i = 0; i < alike.size(); ++i) {
+    const auto distance = [&](const WrgPoint3d& place) { return place.distanceTo(now[i]); };
+    if (std::ranges::min_element(before, {}, distance) == before.begin()) found.push_back(alike[i]);
+  }
   return found;
 }
 
-// Notes the places that tell an entity from others that are alike. The free edges of a sheet need none: they move when
-// it grows, but keep their numbers.
+std::vector<std::uint32_t> InPlace(const Topology& body, EntityKind kind, const Bearings& bearings,
+                                   const std::vector<std::uint32_t>& alike) {
+  const bool areFree = kind == EntityKind::Edge && !alike.empty() && IsFree(body, alike.front());
+  std::vector<std::uint32_t> found;
+  (void)Attempt([&]() -> HWxResult {
+    found = areFree ? InBorder(body, bearings, alike) : NotElsewhere(body, kind, bearings, alike);
+    return {};
+  });
+  return found;
+}
+
+// Notes the places that tell an entity from others that are alike.
 void TakePlaces(const Topology& body, const Surroundings& around, std::uint32_t index,
                 const std::vector<std::uint32_t>& alike, Bearings& bearings) {
-  const bool isEdge = around.Kind() == EntityKind::Edge;
-  if (isEdge ? body.Coedges()[body.Edges()[index].coedge].partner == kNoIndex : around.Kind() != EntityKind::Face)
-    return;
+  if (around.Kind() != EntityKind::Edge && around.Kind() != EntityKind::Face) return;
+  const bool isEdge = around.Kind() == EntityKind::Edge && !IsFree(body, index);
   const bool isTold = alike.empty() || !bearings.signs.empty();
   if (!isEdge && isTold) return;
   bearings.places = {PlaceOf(body, around.Kind(), index)};
@@ -300,6 +336,10 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
   if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
     places = FindBy(bearings, body, kind);
     if (bearings.places.size() > 1) places = InPlace(body, kind, bearings, places);
+  } else if (kind == EntityKind::Edge && !bearings.places.empty() && IsFree(body, places.front())) {
+    const std::vector<std::uint32_t> alike = FindBy(bearings, body, kind);
+    if (alike.size() == bearings.places.size()) return {name};
+    places = InPlace(body, kind, bearings, alike);
   } else if (kind == EntityKind::Edge && !bearings.places.empty() &&
              (bearings.twins || body.Edges()[places.front()].hasTwins)) {
     const std::vector<std::uint32_t> twins = TwinsOf(body, around, places.front());
@@ -314,7 +354,11 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
     std::erase_if(places, [&](std::uint32_t place) { return !reaches(place); });
   }
   std::vector<EntityName> names;
-  for (const std::uint32_t place : places) names.push_back(NameBy(body, kind, place, bearings.faces));
+  for (const std::uint32_t place : places) {
+    // A sheet that grew over a free edge still has an edge with the name of that, now at its new part.
+    const bool isOwn = kind == EntityKind::Edge && IsFree(body, place);
+    names.push_back(isOwn ? body.Name(kind, place) : NameBy(body, kind, place, bearings.faces));
+  }
   return names;
 }
 

@@ -478,6 +478,10 @@ void Naming::DeriveFrom(const Topology& source, EntityKind kind, EntityName from
   if (origin != own) origins_.emplace_back(nameAfter(own), nameAfter(origin));
 }
 
+EntityName Naming::NameOfMade(EntityName face) const {
+  return Mix(feature_, face, static_cast<std::uint64_t>(EntityKind::Face));
+}
+
 void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
   std::unordered_map<EntityName, std::uint32_t> uses;
   std::uint64_t unnamed = 0;
@@ -486,10 +490,16 @@ void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
     links.faces[i].name = name ? *name : Mix(feature_, kUnnamedFace, ++unnamed);
     ++uses[links.faces[i].name];
   }
+  links.origins = origins_;
   for (const Topology* source : sources_) {
-    links.origins.insert(links.origins.end(), source->Links()->origins.begin(), source->Links()->origins.end());
+    for (const auto& [piece, whole] : source->Links()->origins) {
+      links.origins.emplace_back(piece, whole);
+      // What is made of a piece is one of what is made of the whole, unless a part of that was picked.
+      const bool isKnown =
+          std::ranges::find(origins_, NameOfMade(piece), &Origins::value_type::first) != origins_.end();
+      if (!isKnown) links.origins.emplace_back(NameOfMade(piece), NameOfMade(whole));
+    }
   }
-  links.origins.insert(links.origins.end(), origins_.begin(), origins_.end());
   if (uses.size() < links.faces.size()) {
     std::vector<std::pair<std::size_t, EntityName>> pieces;
     for (std::size_t i = 0; i < links.faces.size(); ++i) {
@@ -523,14 +533,13 @@ void Naming::NameParts(TopologyLinks& links, KernelBody& kernel) const {
     links.joined.emplace_back(part, whole);
     kernel.parts.push_back(outline);
   };
-  const auto made = [&](EntityName face) { return Mix(feature_, face, static_cast<std::uint64_t>(EntityKind::Face)); };
   for (const Topology* source : sources_) {
     for (std::size_t i = 0; i < source->Links()->joined.size(); ++i) {
       const auto [part, before] = source->Links()->joined[i];
       const auto now = std::ranges::find(parts_, before, &Part::part);
       const TopoDS_Face& outline = source->Kernel().parts[i];
       add(part, now == parts_.end() ? before : now->whole, outline);
-      add(made(part), made(before), outline);
+      add(NameOfMade(part), NameOfMade(before), outline);
       parted.insert(before);
     }
   }

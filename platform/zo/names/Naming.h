@@ -72,6 +72,7 @@ class Naming {
  private:
   using Names = NCollection_IndexedDataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher>;  // the first name counts
 
+  EntityName NameOfMade(EntityName face) const;  // of what Derive names after a face
   void NameFaces(TopologyLinks& links, const KernelBody& kernel) const;
   void NameParts(TopologyLinks& links, KernelBody& kernel) const;
   void AddParts(const Names& names, const BRepTools_History& history);

@@ -78,7 +78,7 @@ class Extending {
     HWX_TRY(MakeNaturalStrips(sheet_, edges_, width, natural, straight));
     for (const NaturalStrip& strip : natural) {
       builder.Add(faces, strip.face);
-      naming.Derive(strip.face, sheet_.Edges()[strip.edge.edge].name, EntityKind::Edge);
+      naming.DeriveFrom(sheet_, EntityKind::Edge, sheet_.Edges()[strip.edge.edge].name, strip.face);
       for (const gp_Pnt& point : strip.far) far_.push_back(ToPoint(point));
     }
     for (const StripEdge& edge : straight) {
@@ -87,16 +87,14 @@ class Extending {
         far_.push_back(ToPoint(frame.point.Translated(frame.out * width)));
       }
     }
+    TopologyPtr strips;
     if (!straight.empty()) {
       StripForm form;
       form.width = width;
       form.followsEdges = how_.followsEdges;
-      TopologyPtr strips;
       HWX_TRY(MakeStrips(feature_, sheet_, straight, form, strips));
-      for (std::size_t i = 0; i < strips->Faces().size(); ++i) {
-        builder.Add(faces, strips->Kernel().faces[i]);
-        naming.Keep(strips->Kernel().faces[i], strips->Faces()[i].name);
-      }
+      for (const TopoDS_Face& face : strips->Kernel().faces) builder.Add(faces, face);
+      naming.FollowImages(*strips, [](const TopoDS_Shape& face) { return face; });
     }
     return naming.Publish(faces, band_);
   }
@@ -117,10 +115,12 @@ class Extending {
     builder.MakeCompound(faces);
     for (std::size_t i = 0; i < divided.faces.size(); ++i) {
       if (!isNear(divided.faces[i].part)) continue;
-      const EntityName name = divided.body->Faces()[i].name, whole = divided.body->Origin(name);
+      EntityName name = divided.body->Faces()[i].name;
+      while (name && band_->Find(EntityKind::Face, name) == kNoIndex) name = divided.body->Origin(name);
       builder.Add(faces, divided.body->Kernel().faces[i]);
-      naming.Keep(divided.body->Kernel().faces[i], whole ? whole : name);
+      naming.Keep(divided.body->Kernel().faces[i], name);
     }
+    naming.FollowImages(*band_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for what its faces come from
     return naming.Publish(faces, cut);
   }
 

@@ -229,9 +229,12 @@ class Strips {
     sewing.Perform();
     Naming naming(feature);
     for (const Piece& piece : pieces_) {
-      naming.Derive(piece.face, piece.id, piece.kind);
-      if (!sewing.IsModifiedSubShape(piece.face)) continue;
-      naming.Derive(sewing.ModifiedSubShape(piece.face), piece.id, piece.kind);
+      const auto name = [&](const TopoDS_Shape& face) {
+        const bool isOfBody = piece.kind == EntityKind::Edge && body_.Find(piece.kind, piece.id) != kNoIndex;
+        isOfBody ? naming.DeriveFrom(body_, piece.kind, piece.id, face) : naming.Derive(face, piece.id, piece.kind);
+      };
+      name(piece.face);
+      if (sewing.IsModifiedSubShape(piece.face)) name(sewing.ModifiedSubShape(piece.face));
     }
     return naming.Publish(sewing.SewedShape(), made);
   }

@@ -104,6 +104,19 @@ Lines Thickened(const std::wstring& face, const std::wstring& number = L"50") {
           L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; " +
           number};
 }
+// Hollow, open on the left
+const Lines kShelled = {
+    L"Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | Blank bodies = UloRefVect 14.2 | RemovedFaces = "
+    L"ENTITYVect @0,2,2 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 40"};
+Lines SheetOn(const std::wstring& face) {
+  return {L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + face +
+          L" | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int 5 | Thicken Reverse = Bool false | Thicken "
+          L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 40"};
+}
+Lines Extended(const std::wstring& edge) {
+  return {L"Create Extend | Edges = ENTITYVect " + edge +
+          L" | ExtendType = Int 0 | TerminationType = Int 1 | Distance = String \"10 mm\" |; 50"};
+}
 Lines Chamfered(const std::wstring& edge) {
   return {L"Create Chamfer | Edges = ENTITYVect " + edge + L" | Type = Int 0 | Distance = String \"2 mm\" |; 40"};
 }
@@ -190,12 +203,14 @@ const Case kCases[] = {
      Beside(L"40") + SlotFrom(30, L"30") + Thickened(L"@12,3,4"),
      {{L"slot", L"70 mm", 5.4, {9.5, 3, 4.05}}, {L"second", L"50 mm", 2.4, {12, 3, 5.05}}}},
     {"inside of a shell, below the second of two flush blocks",
-     Beside(L"40") +
-         Lines{
-             L"Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | Blank bodies = UloRefVect 14.2 | "
-             L"RemovedFaces = ENTITYVect @0,2,2 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 30"} +
-         Thickened(L"@12,2,3.9"),
+     Beside(L"40") + kShelled + Thickened(L"@12,2,3.9"),
      {{L"second", L"50 mm", 2.204, {12, 3, 4.85}}}},
+    {"inside of a shell, below the second of two flush blocks, behind a slot",
+     Beside(L"40") + SlotFrom(30, L"70") + kShelled + Thickened(L"@12,2,3.9"),
+     {{L"second", L"50 mm", 2.204, {12, 3, 4.85}}, {L"second", L"40 mm", 5.104, {9.5, 3, 3.85}}}},
+    {"sheet on the second of two flush blocks, behind a slot, that grows twice at its end",
+     Beside(L"40") + SlotFrom(30, L"70") + SheetOn(L"@12,3,4") + Extended(L"@14,3,4.1") + Extended(L"@15,3,4.1"),
+     {{L"second", L"50 mm", 36, {13, 3, 5.1}}, {L"second", L"40 mm", 66, {10.5, 3, 4.1}}}},
     {"border of the second of two flush blocks",
      Beside(L"40") + Lofted(L"@12,3,4"),
      {{L"second", L"50 mm", 63.3333, {12, 3, 6.8421}}, {L"second", L"40 mm", 216, {8.5741, 3, 5.8889}}}},
