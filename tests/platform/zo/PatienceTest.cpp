@@ -1,13 +1,22 @@
 #include <gtest/gtest.h>
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <GeomAPI_PointsToBSpline.hxx>
+#include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomConvert.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <IntTools_BeanFaceIntersector.hxx>
+#include <IntTools_Range.hxx>
 #include <TopoDS.hxx>
+#include <cmath>
+#include <ctime>
 
 #include "zo/body/KernelCall.h"
 
@@ -64,4 +73,22 @@ TEST(Patience, GivesMoreForASurfaceOnlyOnce) {
     return {};
   };
   EXPECT_TRUE(KernelCall([&] { return attempt(12); }).IsOk());
+}
+
+// The kernel compares all pieces that may meet with each other: here it would take half a minute.
+TEST(Patience, LastsForAnEdgeThatIsOnlyKnownByAndLarge) {
+  TColgp_Array2OfPnt places(1, 9, 1, 9);
+  for (int i = 1; i <= 9; ++i) {
+    for (int j = 1; j <= 9; ++j) places(i, j) = {1.0 * i, 1.0 * j, 0.3 * std::sin(0.8 * i) * std::sin(0.7 * j)};
+  }
+  const Handle(Geom_BSplineSurface) waves = GeomAPI_PointsToBSplineSurface(places, 3, 5, GeomAbs_C2, 1e-3).Surface();
+  TColgp_Array1OfPnt row(1, 20);
+  for (int i = 1; i <= 20; ++i) row(i) = waves->Value(0.1 + i * 0.04, 0.2 + i * 0.025).Translated({0, 0, -1.1});
+  const TopoDS_Edge below = BRepBuilderAPI_MakeEdge(GeomAPI_PointsToBSpline(row).Curve());
+  const TopoDS_Face face = BRepBuilderAPI_MakeFace(waves, 1e-7);
+  IntTools_BeanFaceIntersector meeting(BRepAdaptor_Curve(below), BRepAdaptor_Surface(face), 0.56, 1e-7);
+  const std::clock_t start = std::clock();
+  meeting.Perform();
+  EXPECT_LT(std::clock() - start, 8 * CLOCKS_PER_SEC);
+  EXPECT_TRUE(meeting.IsDone() && meeting.Result().IsEmpty());
 }
