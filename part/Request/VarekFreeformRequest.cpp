@@ -2,6 +2,7 @@
 
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxMultiBody.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxMatched.h"
@@ -34,7 +35,8 @@ HWxResult RQxVarekFreeformRequest::_Execute(GZxSceneDoc*) {
   if (!freeform) return Fail(kCannotMake, 105);
 
   const UloRef<QNxFragment> fragment = part_->GetFragment();
-  const auto edited = QNx::Make<QNxBody>(fragment, copy, body_->GetType(), true, false, false);
+  const auto edited = QNx::Make<QNxBody>(fragment, ZOxBODY(), body_->GetType(), true, false, false);
+  QNxBaseFeatUtil::BringIn(edited, copy);  // what its faces were made of may become another body
   const auto option = QNx::Make<QNxBool>(fragment, option_);
   feature_ = QNx::Make<QNxFeature>(fragment, freeform, -2);
   const auto inputs = QNx::Make<QNxVarekFreeformInputFeaturesState>(fragment);

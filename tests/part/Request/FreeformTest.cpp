@@ -6,9 +6,11 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxValueState.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
+#include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 using namespace QNxFreeformState;
@@ -40,6 +42,29 @@ TEST(Freeform, ShapesABodyByACopy) {
   ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   ExpectVolumes(part, {1});
   ExpectStored(part);
+}
+
+// What a boss was made of becomes a body beside the shaped one: a pick on either stays there.
+TEST(Freeform, HasFacesOfItsOwn) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+             LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "1 cm" | Operation = Int 1 |; 12)",
+             LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+             L"RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 1 |; 21", L"NFxProfileCreateReq |; 22",
+             LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "2 cm" | Operation = Int 3 | )"
+             LR"(Bodies = UloRefVect 13.2 |; 23)"}));
+  const UloRef<QNxFeature> boss = part->GetPart()->GetAllFeatures().back();
+  ASSERT_OK(Make(part));
+  ExtrudeData data(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new KVxExtrudeReadDataRequest(boss, &data)));
+  data.SetOperation(QNxOperationEnum::E_Base);
+  ASSERT_OK(part->ProcessChangeRequest(new KVxExtrudeEditRequest(&data)));
+  const std::vector<UloRef<QNxBody>> bodies = part->GetPart()->GetSolidBodies();
+  ASSERT_EQ(bodies.size(), 2u);
+  for (const zox::Face& face : bodies.back()->Present()->Faces()) {
+    EXPECT_EQ(bodies.front()->Present()->Find(zox::EntityKind::Face, face.name), zox::kNoIndex);
+  }
 }
 
 TEST(Freeform, NeedsOneBodyWithAShape) {
