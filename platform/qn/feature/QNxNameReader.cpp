@@ -106,17 +106,6 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
                                Steps& steps) {
   const zox::TopologyPtr shape = ShapeBefore(body, before);
   const uint32_t index = shape ? shape->Find(kind, name) : zox::kNoIndex;
-  const EntityName own = index == zox::kNoIndex ? name : shape->Name(kind, index);
-  if (own != name &&
-      !(kind == EntityKind::Face && QNxFaceOrigin::IsIn(shape, name))) {  // a place on it, see zo/body/Parts.h
-    const std::vector<EntityName> known = zox::KnownFaces(*shape, kind, name);
-    if (!ReadEntity(body, kind, own, before, steps) || !ReadFaces(body, known, before, steps)) return false;
-    Add(steps, QNxNameStep::eSum, known.size());
-    Add(steps, QNxNameStep::eMix);
-    return true;
-  }
-  if (kind == EntityKind::Face) return ReadFace(body, name, before, steps);
-  if (index == zox::kNoIndex) return false;
   std::vector<EntityName> beside, ends;
   const auto addEdge = [&](uint32_t at) {
     const zox::Edge& edge = shape->Edges()[at];
@@ -126,7 +115,10 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
       for (const EntityName face : zox::FacesRound(*shape, end)) ends.push_back(face);
     }
   };
-  if (kind == EntityKind::Edge) {
+  if (index == zox::kNoIndex) return kind == EntityKind::Face && ReadFace(body, name, before, steps);
+  if (kind == EntityKind::Face) {
+    beside = {shape->Faces()[index].name};
+  } else if (kind == EntityKind::Edge) {
     addEdge(index);
   } else if (kind == EntityKind::Vertex) {
     beside = zox::FacesRound(*shape, index);
@@ -137,10 +129,23 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
   } else {
     return false;
   }
-  const auto isGiven = [&](EntityName face) { return !IsBrought(body) && !FindMaker(body, face, before); };
-  if (std::ranges::all_of(beside, isGiven) && std::ranges::all_of(ends, isGiven)) {
-    return AddInput(body, kind, name, before, steps);
+  const auto areGiven = [&](const std::vector<EntityName>& faces) {
+    return !IsBrought(body) &&
+           std::ranges::none_of(faces, [&](EntityName face) { return FindMaker(body, face, before).has_value(); });
+  };
+  const bool isGiven = areGiven(beside) && areGiven(ends);
+  const EntityName own = shape->Name(kind, index);
+  if (own != name &&
+      !(kind == EntityKind::Face && QNxFaceOrigin::IsIn(shape, name))) {  // a place on it, see zo/body/Parts.h
+    const std::vector<EntityName> known = zox::KnownFaces(*shape, kind, name);
+    if (isGiven && areGiven(known)) return AddInput(body, kind, name, before, steps);
+    if (!ReadEntity(body, kind, own, before, steps) || !ReadFaces(body, known, before, steps)) return false;
+    Add(steps, QNxNameStep::eSum, known.size());
+    Add(steps, QNxNameStep::eMix);
+    return true;
   }
+  if (kind == EntityKind::Face) return ReadFace(body, name, before, steps);
+  if (isGiven) return AddInput(body, kind, name, before, steps);
   if (kind == EntityKind::Loop) return ReadLoop(body, *shape, index, before, steps);
   const bool isEdge = kind == EntityKind::Edge;
   const uint64_t sum = zox::SumOfNames(beside);

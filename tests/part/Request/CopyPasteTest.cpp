@@ -1,5 +1,6 @@
 #include "Request/CopyPaste/CopyPasteFeatureRequest.h"
 
+#include <algorithm>
 #include <cstring>
 #include <numbers>
 
@@ -119,6 +120,34 @@ TEST_F(CopyPaste, TakesAFeatureWhoseEdgeIsInPieces) {
   Part part;
   ASSERT_OK(Paste(part, copied));
   ExpectVolumes(part, {volume});
+}
+
+// Of an edge that both have, the part that was picked is one input, whatever is beside it.
+TEST_F(CopyPaste, PutsAFeatureOnOneOfTwoFlushBlocks) {
+  const auto block = [](const std::wstring& points, const std::wstring& inputs, int first) -> Lines {
+    const auto number = [first](int step) { return std::to_wstring(first + step); };
+    return {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; )" + number(0),
+            L"RQxPolylineReq | Points = DoubleVect " + points + L" |; " + number(1),
+            L"NFxProfileCreateReq |; " + number(2),
+            L"Create Extrusion | Profile = UloRef " + number(3) + L".1 | " + inputs + L" |; " + number(3)};
+  };
+  Lines blocks = block(L"20 0 26 0 26 6 20 6 20 0", LR"(Distance = String "4 cm" | Operation = Int 1)", 50);
+  std::ranges::copy(block(L"26 0 30 0 30 6 26 6 26 0",
+                          LR"(Distance = String "second = 4 cm" | Operation = Int 3 | Bodies = UloRefVect 54.2)", 60),
+                    std::back_inserter(blocks));
+  Part part;
+  ASSERT_OK(Replay(part, blocks));
+  ASSERT_OK(Replay(source, blocks));
+  const size_t first = source->GetPart()->GetAllFeatures().size();
+  ASSERT_OK(
+      ReplayNext(LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @28,0,4 | Radius0 = String "1 cm" |; 70)"));
+  TemplateInputs inputs;
+  inputs[L"Edge1"].entity = zox::NameOf(EdgeAt(part->GetPart()->GetBodies().front()->GetModelerBody(), {28, 0, 4}));
+  ASSERT_OK(Paste(part, Copy(first), inputs));
+  const double corner = 1 - std::numbers::pi / 4;
+  ExpectVolumes(part, {240 - 10 * corner});
+  ASSERT_OK(Edit(part, L"second", L"6 cm"));
+  ExpectVolumes(part, {288 - 4 * corner});
 }
 
 TEST_F(CopyPaste, OutlivesItsSource) {
