@@ -180,6 +180,16 @@ bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces) {
   return Attempt([&] { return SmoothFaces(body).FilletsFrom(places).empty() ? Fail(E_NoEffect, 127) : HWxResult(); });
 }
 
+std::vector<EntityName> WithoutFillets(const Topology& body, std::span<const EntityName> faces) {
+  std::vector<EntityName> plain(faces.begin(), faces.end());
+  (void)Attempt([&]() -> HWxResult {
+    const SmoothFaces smooth(body);
+    std::erase_if(plain, [&](EntityName face) { return smooth.IsFillet(body.Find(EntityKind::Face, face)); });
+    return {};
+  });
+  return plain;
+}
+
 std::vector<EntityName> WallsInChain(const Topology& body, EntityName face, const WrgVector3d& pull) {
   std::vector<EntityName> walls;
   const std::uint32_t first = body.Find(EntityKind::Face, face);

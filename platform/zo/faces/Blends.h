@@ -20,6 +20,8 @@ struct Blend {
 };
 
 bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces);
+// Those that are no fillets themselves
+std::vector<EntityName> WithoutFillets(const Topology& body, std::span<const EntityName> faces);
 
 // The face and all others into which it goes on smoothly along its sides, seen with the pull upwards, also over
 // fillets. Those themselves are not among them.

@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
@@ -28,8 +29,9 @@ constexpr HWxSource Fail{"zo\\MoveFaces"};
 WrgPoint3d ToPoint(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
 WrgVector3d ToVector(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
 
+constexpr int kPoints = 8;  // of an edge
+
 std::vector<WrgPoint3d> PointsAround(const TopoDS_Face& face) {
-  constexpr int kPoints = 8;
   std::vector<WrgPoint3d> points;
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
@@ -129,12 +131,17 @@ class Mover {
           body_.Find(EntityKind::Face, part->Faces()[i].name) != kNoIndex)
         continue;
       const TopoDS_Face& lid = part->Kernel().faces[i];
-      const WrgVector3d out = ToVector(MiddleOf(lid).normal);
-      const double lean = (move_ * out).dot(out);
-      if (lean < 0.1) return Fail(E_CannotMoveFace, 136);
-      double gap = 0;
-      for (const WrgPoint3d& point : PointsAround(lid)) gap = std::max(gap, -ShiftAt(point).dot(out));
-      if (gap > 1e-9) lids.push_back({part->Faces()[i].name, 1.1 * gap / lean});
+      double gap = 0;  // a bent lid has one for each place
+      for (TopExp_Explorer edge(lid, TopAbs_EDGE); edge.More(); edge.Next()) {
+        for (int i = 0; i <= kPoints; ++i) {
+          const EdgeFrame frame(TopoDS::Edge(edge.Current()), lid, static_cast<double>(i) / kPoints);
+          const WrgVector3d out = ToVector(frame.normal);
+          const double lean = (move_ * out).dot(out);
+          if (lean < 0.1) return Fail(E_CannotMoveFace, 136);
+          gap = std::max(gap, -ShiftAt(ToPoint(frame.point)).dot(out) / lean);
+        }
+      }
+      if (gap > 1e-9) lids.push_back({part->Faces()[i].name, 1.1 * gap});
     }
     return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
   }
@@ -226,25 +233,27 @@ class Mover {
 
 HWxResult MoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
                     const WrgMatrix3d& move, TopologyPtr& moved) {
-  const auto hasAll = [&](const Topology& in) {
-    return std::ranges::all_of(faces, [&](EntityName face) { return in.Find(EntityKind::Face, face) != kNoIndex; });
+  const auto isIn = [](const Topology& in) {
+    return [&in](EntityName face) { return in.Find(EntityKind::Face, face) != kNoIndex; };
   };
-  if (!body.IsSolid() || faces.empty() || !hasAll(body)) return Fail(E_BadInput, 217);
-  const auto plainly = [&](const Topology& sharp, TopologyPtr& made) -> HWxResult {
+  if (!body.IsSolid() || faces.empty() || !std::ranges::all_of(faces, isIn(body))) return Fail(E_BadInput, 217);
+  const auto plainly = [&](const Topology& sharp, std::span<const EntityName> all, TopologyPtr& made) -> HWxResult {
     TopologyPtr plain;
-    if (!hasAll(sharp)) return Fail(E_CannotMoveFace, 213);  // one went with the blends beside it
-    HWX_TRY(Mover(feature, sharp, faces, move).Move(plain));
+    HWX_TRY(Mover(feature, sharp, all, move).Move(plain));
     if (plain->Faces().empty()) return Fail(E_InvalidResult, 215);  // moved right through the body
     made = std::move(plain);
     return {};
   };
-  if (!HasBlendsBeside(body, faces)) return plainly(body, moved);
+  const std::vector<EntityName> others = WithoutFillets(body, faces);  // the fillets beside these follow
+  if (!HasBlendsBeside(body, others)) return plainly(body, faces, moved);
   TopologyPtr made;
-  const auto asItIs = [&] { return plainly(body, made); };
-  if (!Attempt(asItIs)) {
+  if (!Attempt([&] { return plainly(body, faces, made); })) {
     std::vector<Blend> blends;
-    HWX_TRY(TakeBlendsAway(feature, body, faces, made, blends));
-    HWX_TRY(plainly(*made, made));
+    HWX_TRY(TakeBlendsAway(feature, body, others, made, blends));
+    const auto isBlend = [&](EntityName face) { return std::ranges::find(blends, face, &Blend::face) != blends.end(); };
+    const auto isThere = [&](EntityName face) { return isIn(*made)(face) != isBlend(face); };
+    if (!std::ranges::all_of(faces, isThere)) return Fail(E_CannotMoveFace, 213);
+    HWX_TRY(plainly(*made, others, made));
     HWX_TRY(BlendAgain(feature, *made, blends, made));
   }
   moved = std::move(made);

@@ -20,6 +20,11 @@ TEST(MoveFaces, NeighboursFollow) {
   const TopologyPtr domed =
       Cut(EBoolean::Intersect, Published(1, Rod(3, 10)), Published(2, BRepPrimAPI_MakeSphere(8).Solid()));
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 0.5));
+  const TopologyPtr stepped = less(less(block, Rod(1, 9, {3, 3, -1})), Rod(1.5, 9, {3, 3, 3}));
+  const TopologyPtr bored = less(block, Rod(1, 9, {3, 3, -1}));
+  const Blend mouth{101, 0.3, FaceAt(*bored, 4, 3, 1), FaceAt(*bored, 9, 3, 4), {4, 3, 4}};
+  TopologyPtr eased;
+  ASSERT_TRUE(BlendAgain(2, *bored, {&mouth, 1}, eased).IsOk());
   const auto by = [](double x, double y, double z) { return WrgMatrix3d::translation({x, y, z}); };
   const double slope = std::tan(kPi / 18);
   const struct {
@@ -37,6 +42,8 @@ TEST(MoveFaces, NeighboursFollow) {
       {"a hole, over the edge", holed, {{2.8, 2, 2}}, by(-2, 0, 0), volume + kPi * 0.64 * 4 / 2},
       {"the wall of a blind hole", holed, {{8.5, 4, 3}}, by(-1, 0, 0), volume},
       {"a blind hole, down", holed, {{8.5, 4, 3}, {8, 4, 2.5}}, by(0, 0, -1), volume - kPi * 0.25},
+      {"the upper part of a stepped hole", stepped, {{4.5, 3, 3.5}}, by(0.3, 0, 0), Measured(stepped).volume},
+      {"a hole with its rounded mouth", eased, {{4, 3, 1}, {4.088, 3, 3.912}}, by(4, 0, 0), Measured(eased).volume},
       {"the end of a slot, out", slot, {{8, 3, 3}}, by(1, 0, 0), Measured(slot).volume - 4},
       {"and in", slot, {{8, 3, 3}}, by(-1.5, 0, 0), Measured(slot).volume + 6},
       {"the end of a slot, aslant", slot, {{8, 3, 3}}, by(1, 1, 0), 0},
