@@ -167,6 +167,7 @@ void KVxMakePartReq::Keep(GZxSceneDoc* document) const {
 void KVxMakePartReq::Forget(Target& target) {
   if (target.isGiven || !target.document) return;
   if (target.document->DontDeleteMe()) target.document->DecrementDontDeleteMe();
+  if (target.document->HasView()) target.document->RemoveView();
   target.document->ClearDocumentName();
   target.document = nullptr;
   SVxUtil::GetDocManager()->SetActiveDocument(SVxDocUtil::DocumentOf(source_));

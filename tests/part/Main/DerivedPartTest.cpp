@@ -89,6 +89,12 @@ struct MakePart : testing::Test {
     return *document->Interfaces()->Find<IFxUpdate>(HWxGuidForIFxUpdate());
   }
 
+  struct AllClosed {  // also what a refused request has made
+    ~AllClosed() {
+      SVxDocUtil::CloseUnreferencedDocuments(nullptr);
+      EXPECT_TRUE(SVxUtil::GetDocManager()->Documents().empty());
+    }
+  } allClosed;
   Part source;
   TestFolder folder;
 };
