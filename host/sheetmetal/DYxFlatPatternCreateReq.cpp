@@ -12,6 +12,7 @@
 #include "sheetmetal/FlatPattern.h"
 #include "ulo/UloNotifier.h"
 #include "wrg/WrgMatrix3d.h"
+#include "yl/YLxRequestUtil.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/body/Measure.h"
 #include "zo/entities/Bodies.h"
@@ -116,7 +117,9 @@ HWxResult LayOut(KVxPartDoc* document, const HWxGUID& guid) {
   const ZOxBODY sheet = SheetOf(folded);
   if (!LaidFlat(sheet)) return Fail(kNoSheet, 113);
   const auto form = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(document, guid);
-  form->GetPart()->GetStoredSolidBody()->SetBrowserLabel(HWxUtil::LoadHWxMessage(0x6026059A));
+  const UloRef<QNxBody> flat = form->GetPart()->GetStoredSolidBody();
+  flat->SetBrowserLabel(HWxUtil::LoadHWxMessage(0x6026059A));
+  YLxRequestUtil::RegisterRefs({form->GetPart(), flat});
   const auto mark = form->GetPart()->FindAttribute<DYxFlatPatternPartAttribute>();
   mark->GetVQKFlatPatternConstraint()->SetStartFace(Name(folded, LargestSide(sheet)));
   return ShowInBrowser(document, form->GetPart());

@@ -49,7 +49,12 @@ HWxResult WireRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
   UloRef<QNxWireDriver> made;
   HWX_TRY(Make(document, made));
-  YLxRequestUtil::RegisterRefs({made});
+  std::vector<UloRef<UloIDed>> known{made};
+  if (const UloRef<QNxProfile3d> profile(made); profile) {  // the browser lists what it follows
+    known.emplace_back(profile->GetMatchedLoop());
+    for (const UloRef<QNxMatchedEdge>& edge : profile->GetMatchedEdges()) known.emplace_back(edge);
+  }
+  YLxRequestUtil::RegisterRefs(known);
   HWX_TRY(QNxFormInWork::Of(made)->UpdateComponent(false, nullptr));
   driver_ = made;
   return {};

@@ -259,6 +259,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     part_.Open();
     sketching.ClearFlag(GZxSketchPreferences::E_NoBaseSketch);
     ASSERT_TRUE(part_.Get());
+    isReopened_ = true;
     part_->SetQuiet(true);
     // The kernel reads some zeros of its bodies with another sign.
     Moment opened = Now();
@@ -292,6 +293,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     step.play(*this);
     picks_.reset();
     ExpectRowsInOrder();
+    ExpectRowsNamed();
     ExpectFacesOfTheirOwn();
     Tally& tally = tallies[step.name];
     if (!ran_ || lacksFeature_) return;
@@ -361,6 +363,18 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     }
   }
 
+  // Lines of a recording name what the browser lists by the line that made it, for a replay may store it elsewhere.
+  void ExpectRowsNamed() {
+    if (isReopened_) return;
+    QNxNodes rows;
+    QNxBrowserUtil::GetAllBrowserNodesInOrderNoDups(part_->GetPart()->GetFragment(), rows);
+    for (const UloRef<QNxNode>& row : rows) {
+      const bool isOfEachPart = UloRef<QNxBrowserFolder>(row) || UloRef<QNxStopNode>(row);
+      EXPECT_TRUE(isOfEachPart || !SVxUtil::GetTranscriptMgr()->GetNumber(row).empty())
+          << HWxText::ToUtf8(row->GetBrowserLabel());
+    }
+  }
+
   // No two bodies have a face with one id: what stands on one of them would go over to the other.
   void ExpectFacesOfTheirOwn() {
     for (const UloRef<QNxPart>& form : FormsOf(part_)) ExpectFacesOfTheirOwn(form);
@@ -418,6 +432,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
   int copies_ = 0;
   std::string story_;
   bool ran_ = false, failed_ = false;  // this step
+  bool isReopened_ = false;
   std::vector<Moment> moments_;        // before and after each step that can be undone or redone
   size_t now_ = 0;
   UloRef<QNxPart> form_;  // from which this step picks; null: the shown one
