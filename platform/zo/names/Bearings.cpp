@@ -7,6 +7,7 @@
 #include <IntTools_Context.hxx>
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "wrg/BBox.h"
 #include "zo/body/Kernel.h"
@@ -134,8 +135,8 @@ class Recognised {
       return true;
     });
   }
-  // By its further faces: it lies among more of its old ones than of those that any other had. What has become whole
-  // again has them all.
+  // By its further faces: it lies among more of its old ones than of those that any other had, or has become whole
+  // again. Then it has all that are still there, but no more all of the other.
   bool IsIt(const Places& further) const {
     if (bearings_.signs.empty()) return true;
     const Names now = WholesOf(body_, further);
@@ -144,13 +145,26 @@ class Recognised {
     };
     const auto own = common(bearings_.signs);
     if (bearings_.others.empty()) return own > 0;  // an earlier release kept only those that no other had
-    return own == std::ssize(bearings_.signs) ||
-           std::ranges::all_of(bearings_.others, [&](const Names& other) { return common(other) <= own; });
+    return own == std::ssize(bearings_.signs) || std::ranges::all_of(bearings_.others, [&](const Names& other) {
+             const auto others = common(other);
+             return others <= own || (others < std::ssize(other) && own == CountLeft(bearings_.signs));
+           });
   }
 
  private:
+  // How many of the faces the body still has
+  std::ptrdiff_t CountLeft(const Names& faces) const {
+    if (all_.empty()) {
+      Places places(body_.Faces().size());
+      std::iota(places.begin(), places.end(), 0u);
+      all_ = WholesOf(body_, places);
+    }
+    return std::ranges::count_if(faces, [&](EntityName face) { return std::ranges::binary_search(all_, face); });
+  }
+
   const Topology& body_;
   const Bearings& bearings_;
+  mutable Names all_;
 };
 
 // A point on an edge or face. It is rounded, for a replay must give the same.
@@ -209,13 +223,29 @@ std::vector<std::uint32_t> ChainOf(const Topology& body, std::vector<std::uint32
   return chain;
 }
 
-// Chooses from what is alike all but what lies where the others were; when there were none, the nearest.
+// Whether two edges may be pieces of one: then they lie in one loop of a face that both have. A bore that goes on has
+// further mouths in the faces that it meets.
+bool AreInOneLoop(const Topology& body, std::uint32_t a, std::uint32_t b) {
+  const auto faceOf = [&](const Coedge& coedge) { return body.Links()->FaceOf(coedge); };
+  return std::ranges::none_of(body.Coedges(), [&](const Coedge& one) {
+    return one.edge == a && one.loop != kNoIndex && std::ranges::any_of(body.Coedges(), [&](const Coedge& other) {
+             return other.edge == b && other.loop != one.loop && faceOf(other) == faceOf(one);
+           });
+  });
+}
+
+// Chooses from what is alike all but what lies where the others were; when there were none, the nearest edge
+// with its pieces.
 std::vector<std::uint32_t> NotElsewhere(const Topology& body, EntityKind kind, const Bearings& bearings,
                                         std::vector<std::uint32_t> alike) {
   if (alike.empty()) return alike;
   const WrgPoint3d& own = bearings.places.front();
   const auto fromOwn = [&](std::uint32_t one) { return DistanceTo(body, kind, one, own); };
-  if (bearings.places.size() == 1) return ChainOf(body, alike, *std::ranges::min_element(alike, {}, fromOwn));
+  if (bearings.places.size() == 1) {
+    const std::uint32_t nearest = *std::ranges::min_element(alike, {}, fromOwn);
+    std::erase_if(alike, [&](std::uint32_t one) { return !AreInOneLoop(body, nearest, one); });
+    return alike;
+  }
   std::erase_if(alike, [&](std::uint32_t one) {
     const double distance = fromOwn(one);
     return std::any_of(bearings.places.begin() + 1, bearings.places.end(), [&](const WrgPoint3d& other) {
@@ -335,7 +365,7 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
       !places.empty() && !bearings.faces.empty() && (kind == EntityKind::Face || kind == EntityKind::Edge);
   if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
     places = FindBy(bearings, body, kind);
-    if (bearings.places.size() > 1) places = InPlace(body, kind, bearings, places);
+    if (!bearings.places.empty()) places = InPlace(body, kind, bearings, places);
   } else if (kind == EntityKind::Edge && !bearings.places.empty() && IsFree(body, places.front())) {
     const std::vector<std::uint32_t> alike = FindBy(bearings, body, kind);
     if (alike.size() == bearings.places.size()) return {name};

@@ -231,6 +231,10 @@ const Case kCases[] = {
     {"piece of a top that becomes whole",
      Slot(L"70") + Thickened(L"@8,3,4"),
      {{L"slot", L"30 mm", 5.7, {5.0263, 2.9211, 4.05}}, {L"slot", L"70 mm", 3, {7.5, 3, 4.05}}}},
+    {"piece of a top, beside one with a peg, that becomes whole",
+     Slot(L"70") + Extruded(40, Circle(L"1.5 1.5", L"1"), L"Distance = String \"50 mm\"" + kJoined) +
+         Thickened(L"@8,3,4"),
+     {{L"slot", L"30 mm", 5.3858, {5.232, 3.0039, 4.05}}}},
     {"edge that a slot parts",
      Slot(L"30") + Rounded(L"@8,0,4", L"10"),
      {{L"slot", L"70 mm", 234 - 9 * 0.2146, {5.0125, 3.0231, 1.9464}}}},
@@ -266,6 +270,12 @@ const Case kCases[] = {
      {{L"bore", L"30 mm"}, {L"bore", L"60 mm", 0.071805, {1.9683, 0.292, 2.708}}}},
     {"mouth of a blind bore that goes through",
      Bore(L"30") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
+     {{L"bore", L"60 mm", 0.7887409, {-1.9684, 0, 3}}}},
+    {"mouth of a bore that goes on through the other wall of a pipe",
+     Bore(L"30") +
+         Extruded(30, Circle(L"0 0", L"1"),
+                  L"Distance = String \"70 mm\" | Operation = Int 2 | Bodies = UloRefVect 10.3") +
+         Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
      {{L"bore", L"60 mm", 0.7887409, {-1.9684, 0, 3}}}},
     {"boss of a pattern",
      kBosses + Thickened(L"@7.5,1.5,5"),
