@@ -4,7 +4,6 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRep_Tool.hxx>
-#include <IntCurvesFace_ShapeIntersector.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -14,6 +13,7 @@
 #include <optional>
 #include <unordered_set>
 
+#include "zo/body/Inside.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Moments.h"
@@ -62,27 +62,6 @@ bool HasRoundPart(const Topology& body) {
   return false;
 }
 
-// Tells whether points lie in a solid. The kernel's own answer is wrong beside rings.
-class Inside {
- public:
-  explicit Inside(const Topology& solid) : box_(BoxOf(solid)) { crossings_.Load(solid.Kernel().shape, 1e-7); }
-
-  const BBox& Box() const { return box_; }
-  bool operator()(const gp_Pnt& point) {
-    if (!box_.Contains({point.X(), point.Y(), point.Z()})) return false;
-    int votes = 0;
-    for (const gp_Dir& way : {gp_Dir(0.31, 0.52, 0.79), gp_Dir(-0.83, 0.21, 0.36), gp_Dir(0.17, -0.91, -0.28)}) {
-      crossings_.Perform(gp_Lin(point, way), 0, RealLast());
-      votes += crossings_.NbPnt() % 2;
-    }
-    return votes > 1;
-  }
-
- private:
-  BBox box_;
-  IntCurvesFace_ShapeIntersector crossings_;
-};
-
 // The point with this number of those that spread evenly over the space that two boxes share; none when they
 // only touch
 std::optional<gp_Pnt> SharedPoint(const BBox& a, const BBox& b, int number) {
@@ -117,9 +96,9 @@ bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const T
   if (!blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
   if (!HasRoundPart(blank) && std::ranges::none_of(tools, isRound)) return false;
   if (HasTooMuch(operation, blank, tools, made)) return true;
-  Inside inBlank(blank), inMade(made);
+  Inside inBlank(blank.Kernel().shape), inMade(made.Kernel().shape);
   std::vector<std::unique_ptr<Inside>> inTools;
-  for (const TopologyPtr& tool : tools) inTools.push_back(std::make_unique<Inside>(*tool));
+  for (const TopologyPtr& tool : tools) inTools.push_back(std::make_unique<Inside>(tool->Kernel().shape));
   int wrong = 0, points = 120;
   for (int i = 0; i < points && wrong < 2; ++i) {
     const std::optional<gp_Pnt> point = SharedPoint(inBlank.Box(), inTools[i % inTools.size()]->Box(), i);

@@ -3,7 +3,6 @@
 #include <BOPAlgo_MakerVolume.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Builder.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
@@ -16,6 +15,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "zo/body/Inside.h"
 #include "zo/body/Kernel.h"
 #include "zo/offset/FindPoint.h"
 #include "zo/offset/UnitePieces.h"
@@ -81,8 +81,7 @@ class Cells {
  private:
   bool Belongs(const gp_Pnt& point) {
     if (swept_.Holds(point)) return swept_.Grows();
-    before_.Perform(point, 1e-7);
-    return before_.State() == TopAbs_IN;
+    return before_(point);
   }
 
   // Some points near its largest faces tell. When they disagree, a face is missing between them.
@@ -200,7 +199,7 @@ class Cells {
 
   // Whether the moved faces are where they are due. Those of a large cell may have been far from all points asked.
   bool IsComplete(const TopoDS_Shape& made) {
-    BRepClass3d_SolidClassifier after(made);
+    Inside after(made);
     const double near = 1e-2 * swept_.Farthest();
     for (std::uint32_t face = swept_.Faces().first; face < swept_.Faces().End(); ++face) {
       gp_Pnt point;
@@ -208,8 +207,7 @@ class Cells {
       if (!FindPoint(body_.Kernel().faces[face], point, out)) continue;
       for (const double off : {-near, near}) {
         const gp_Pnt beside = point.Translated(out * (swept_.DistanceOf(face) + off));
-        after.Perform(beside, 1e-7);
-        if ((after.State() == TopAbs_IN) != Belongs(beside)) return false;
+        if (after(beside) != Belongs(beside)) return false;
       }
     }
     return true;
@@ -217,7 +215,7 @@ class Cells {
 
   const Topology& body_;
   SweptSpace swept_;
-  BRepClass3d_SolidClassifier before_;
+  Inside before_;
   std::vector<MovedFace> tools_;
   BOPAlgo_MakerVolume maker_;
   std::vector<TopoDS_Shape> kept_;

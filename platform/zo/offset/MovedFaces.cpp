@@ -40,6 +40,7 @@ class Extents {
   // Over a sharp edge a little beyond the moved neighbour, over a smooth one not at all: but a flat face that ended at
   // a bent smooth edge would only touch it, and be lost.
   void Continue(const SweptSpace::Edge& edge) {
+    if (edge.isSmooth) ContinueOverVanished(edge);
     const bool isLine = edge.curve.GetType() == GeomAbs_Line;
     if (edge.isRound || (edge.isSmooth && isLine)) return;
     const double margin = 0.3 * swept_.Farthest();
@@ -58,6 +59,21 @@ class Extents {
     }
     ReachBetween(edge.first.face, ways[0]);
     ReachBetween(edge.second.face, ways[1]);
+  }
+
+  // Where a smooth neighbour vanishes, up to the one behind that
+  void ContinueOverVanished(const SweptSpace::Edge& edge) {
+    const bool isSecond = swept_.Vanishes(edge.first.face);
+    if (isSecond == swept_.Vanishes(edge.second.face)) return;
+    for (const std::uint32_t behind : swept_.SmoothNeighboursOf((isSecond ? edge.first : edge.second).face)) {
+      for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
+        gp_Pnt point;
+        const SweptSpace::Side side = swept_.SideAt(edge, isSecond, share, point);
+        if (behind == side.face || swept_.Vanishes(behind)) break;
+        if (!swept_.Meet(std::array{side.face, behind}, point)) continue;
+        Reach(side.face, point.Translated(side.out * (0.3 * swept_.Farthest())));
+      }
+    }
   }
 
   // A curve may turn between two of its points.
@@ -165,7 +181,8 @@ HWxResult MakeMovedFaces(const Topology& body, const SweptSpace& swept, std::vec
     TopoDS_Shape closing;
     if (edge.isRound) {
       HWX_TRY(MakeTube(swept, edge, closing));
-    } else if (edge.isSmooth && swept.DistanceOf(edge.first.face) != swept.DistanceOf(edge.second.face)) {
+    } else if (edge.isSmooth && swept.DistanceOf(edge.first.face) != swept.DistanceOf(edge.second.face) &&
+               !swept.Vanishes(edge.first.face) && !swept.Vanishes(edge.second.face)) {
       HWX_TRY(MakeWall(swept, edge, closing));
     }
     if (closing.IsNull()) continue;

@@ -8,6 +8,7 @@
 #include <array>
 #include <cmath>
 #include <gp_Mat.hxx>
+#include <optional>
 
 #include "zo/body/Kernel.h"
 
@@ -73,15 +74,18 @@ void SweptSpace::AddEdges(const Topology& body, IndexRange faces) {
     edge.isSmooth = edge.first.up.Angle(edge.second.up) < kSmooth;
     edge.isRidge = !edge.isSmooth && way_ * edge.first.out.Dot(edge.second.up) > 0;
     gp_Pnt meeting = middle;
-    const auto vanishes = [&](std::uint32_t face) { return SurfaceOf(face).Vanishes(distances_[face]); };
-    edge.isRound = edge.isRidge && !vanishes(a) && !vanishes(b) && !Meet(std::array{a, b}, meeting);
+    edge.isRound = edge.isRidge && !Vanishes(a) && !Vanishes(b) && !Meet(std::array{a, b}, meeting);
+    if (edge.isSmooth) {
+      faces_[a - first_].smooth.push_back(b);
+      faces_[b - first_].smooth.push_back(a);
+    }
     if (edge.isRidge) {
-      faces_[a - first_].overRidges.push_back(b);
-      faces_[b - first_].overRidges.push_back(a);
+      faces_[a - first_].ridges.push_back({b, edges_.size()});
+      faces_[b - first_].ridges.push_back({a, edges_.size()});
     }
     BRepBndLib::Add(body.Kernel().edges[coedge.edge], edge.around);
     const double sharp = edge.isRound || edge.isSmooth
-                             ? 1
+                             ? 2
                              : 2 / std::max(edge.first.up.Crossed(edge.second.up).Magnitude(), 2 / kSharpest);
     edge.around.Enlarge(farthest_ * sharp + kNear);
     edges_.push_back(std::move(edge));
@@ -104,6 +108,7 @@ void SweptSpace::AddCorners(const Topology& body) {
       }
       corner.isBend |= !edge.isSmooth;
       if (edge.isRound) corner.rounds.push_back({way.Normalized(), {edge.first.face, edge.second.face}});
+      if (edge.isSmooth) corner.smooth.push_back({way.Normalized(), {edge.first.face, edge.second.face}});
     }
   }
   for (Edge& edge : edges_) {
@@ -119,6 +124,10 @@ void SweptSpace::AddCorners(const Topology& body) {
 }
 
 void SweptSpace::AddMeetings(Corner& corner) const {
+  const auto add = [&](const gp_Pnt& point) {
+    corner.meetings.push_back(point);
+    corner.reach = std::max(corner.reach, point.Distance(corner.point));
+  };
   const std::vector<std::uint32_t>& all = corner.faces;
   const auto up = [&](std::size_t face) { return SurfaceOf(all[face]).UpAt(corner.point); };
   corner.reach = farthest_;
@@ -128,14 +137,23 @@ void SweptSpace::AddMeetings(Corner& corner) const {
         gp_Pnt point = corner.point;
         if (std::abs(up(i).Crossed(up(j)).Dot(up(k))) < 0.05) continue;
         if (!Meet(std::array{all[i], all[j], all[k]}, point)) continue;
-        corner.meetings.push_back(point);
-        corner.reach = std::max(corner.reach, point.Distance(corner.point));
+        add(point);
+      }
+    }
+  }
+  for (const auto& [way, sides] : corner.smooth) {  // it ends where the face across it now is
+    for (const std::uint32_t end : all) {
+      if (end == sides[0] || end == sides[1] || std::abs(SurfaceOf(end).UpAt(corner.point).Dot(way)) < 0.05) continue;
+      for (const std::uint32_t side : sides) {
+        gp_Pnt point = corner.point;
+        const gp_Vec across = way.Crossed(SurfaceOf(side).UpAt(corner.point));
+        if (Meet(std::array{side, end}, point, across)) add(point);
       }
     }
   }
 }
 
-bool SweptSpace::Meet(std::span<const std::uint32_t> faces, gp_Pnt& point) const {
+bool SweptSpace::Meet(std::span<const std::uint32_t> faces, gp_Pnt& point, const gp_Vec& across) const {
   const gp_Pnt start = point;
   for (int step = 0; step < 30; ++step) {
     std::array<gp_Vec, 3> up;
@@ -145,6 +163,7 @@ bool SweptSpace::Meet(std::span<const std::uint32_t> faces, gp_Pnt& point) const
       off[i] = distances_[faces[i]] - SurfaceOf(faces[i]).HeightOf(point);
     }
     if (faces.size() == 2) up[2] = up[0].Crossed(up[1]);
+    if (across.SquareMagnitude() > 0) up[2] = across, off[2] = gp_Vec(point, start).Dot(across);
     const gp_Mat normals(up[0].X(), up[0].Y(), up[0].Z(), up[1].X(), up[1].Y(), up[1].Z(), up[2].X(), up[2].Y(),
                          up[2].Z());
     if (!(std::abs(normals.Determinant()) > 1e-5)) return false;
@@ -156,8 +175,12 @@ bool SweptSpace::Meet(std::span<const std::uint32_t> faces, gp_Pnt& point) const
   return false;
 }
 
-bool SweptSpace::IsCutOff(std::uint32_t by, const gp_Pnt& foot, const gp_Pnt& point) const {
-  return HeightOver(by, point) > GrowthOf(by) && HeightOver(by, foot) < kNear;
+bool SweptSpace::IsCutOff(const Ridge& by, const gp_Pnt& foot, const gp_Pnt& point) const {
+  const double growth = GrowthOf(by.next), from = HeightOver(by.next, foot), to = HeightOver(by.next, point);
+  if (to <= growth || from >= kNear) return false;
+  const gp_Pnt cut = foot.Translated(gp_Vec(foot, point) * ((growth - from) / (to - from)));
+  const Extrema_ExtPC nearest(cut, edges_[by.edge].curve);
+  return nearest.IsDone() && nearest.NbExt() > 0;
 }
 
 bool SweptSpace::LiesOver(std::uint32_t face, const gp_Pnt& point) const {
@@ -167,22 +190,41 @@ bool SweptSpace::LiesOver(std::uint32_t face, const gp_Pnt& point) const {
   if (moved.inside->Perform(moved.surface.ParametersOf(point)) == TopAbs_OUT) return false;
   const gp_Pnt foot = point.Translated(moved.surface.UpAt(point) * (-way_ * height));
   return std::ranges::none_of(
-      moved.overRidges, [&](std::uint32_t next) { return GrowthOf(next) < growth && IsCutOff(next, foot, point); });
+      moved.ridges, [&](const Ridge& ridge) { return GrowthOf(ridge.next) < growth && IsCutOff(ridge, foot, point); });
 }
 
-bool SweptSpace::LiesBeside(const Edge& edge, const gp_Pnt& point) const {
-  const std::uint32_t a = edge.first.face, b = edge.second.face;
-  const double growthA = GrowthOf(a), growthB = GrowthOf(b);
-  if (edge.isSmooth || (!edge.isRidge && growthA == growthB) || edge.around.IsOut(point)) return false;
+// Where on an edge the nearest point to another one lies; none when that is an end
+static std::optional<double> ShareOf(const SweptSpace::Edge& edge, const gp_Pnt& point) {
   const Extrema_ExtPC nearest(point, edge.curve);
-  if (!nearest.IsDone() || nearest.NbExt() == 0) return false;
+  if (!nearest.IsDone() || nearest.NbExt() == 0) return {};
   int best = 1;
   for (int i = 2; i <= nearest.NbExt(); ++i) {
     if (nearest.SquareDistance(i) < nearest.SquareDistance(best)) best = i;
   }
   const double first = edge.curve.FirstParameter(), last = edge.curve.LastParameter();
+  return (nearest.Point(best).Parameter() - first) / (last - first);
+}
+
+bool SweptSpace::LiesPast(const Edge& edge, const gp_Pnt& point) const {
+  const bool isSecond = Vanishes(edge.first.face);
+  const std::uint32_t gone = (isSecond ? edge.first : edge.second).face;
+  if (isSecond == Vanishes(edge.second.face) || edge.around.IsOut(point)) return false;
+  const std::optional<double> share = ShareOf(edge, point);
+  if (!share || faces_[gone - first_].around.IsOut(point)) return false;
   gp_Pnt foot;
-  const double share = (nearest.Point(best).Parameter() - first) / (last - first);
+  const Side side = SideAt(edge, isSecond, *share, foot);
+  return gp_Vec(foot, point).Dot(side.out) >= 0 && IsBetween(HeightOver(side.face, point), 0, GrowthOf(side.face));
+}
+
+bool SweptSpace::LiesBeside(const Edge& edge, const gp_Pnt& point) const {
+  if (edge.isSmooth) return LiesPast(edge, point);
+  const std::uint32_t a = edge.first.face, b = edge.second.face;
+  const double growthA = GrowthOf(a), growthB = GrowthOf(b);
+  if ((!edge.isRidge && growthA == growthB) || edge.around.IsOut(point)) return false;
+  const std::optional<double> nearest = ShareOf(edge, point);
+  if (!nearest) return false;
+  const double share = *nearest;
+  gp_Pnt foot;
   const Side sideA = SideAt(edge, false, share, foot), sideB = SideAt(edge, true, share, foot);
   const gp_Vec way(foot, point);
   const double heightA = HeightOver(a, point), heightB = HeightOver(b, point);
@@ -198,8 +240,8 @@ bool SweptSpace::LiesBeside(const Edge& edge, const gp_Pnt& point) const {
   if (edge.isRound) return way.Magnitude() <= std::min(growthA, growthB);
   if (heightA > growthA || heightB > growthB) return false;
   for (const std::uint32_t side : {a, b}) {
-    for (const std::uint32_t next : faces_[side - first_].overRidges) {
-      if (next != a && next != b && IsCutOff(next, foot, point)) return false;
+    for (const Ridge& ridge : faces_[side - first_].ridges) {
+      if (ridge.next != a && ridge.next != b && IsCutOff(ridge, foot, point)) return false;
     }
   }
   return true;

@@ -39,8 +39,9 @@ class SweptSpace {
     bool isBend = false;             // an edge of it is sharp
     std::vector<gp_Pnt> meetings{};  // of any three of the moved faces
     double reach = 0;                // how far these are off
-    // Its round ridges: where they run to, and their faces
-    std::vector<std::pair<gp_Vec, std::array<std::uint32_t, 2>>> rounds{};
+    // Its round ridges and its smooth edges: where they run to, and their faces
+    using Ways = std::vector<std::pair<gp_Vec, std::array<std::uint32_t, 2>>>;
+    Ways rounds{}, smooth{};
   };
 
   // Distances are those of all faces of the body. Throws when a face is neither flat nor round.
@@ -53,19 +54,27 @@ class SweptSpace {
   double DistanceOf(std::uint32_t face) const { return distances_[face]; }
   std::span<const Edge> Edges() const { return edges_; }
   std::span<const Corner> Corners() const { return corners_; }
+  std::span<const std::uint32_t> SmoothNeighboursOf(std::uint32_t face) const { return faces_[face - first_].smooth; }
+  bool Vanishes(std::uint32_t face) const { return SurfaceOf(face).Vanishes(DistanceOf(face)); }
   double Farthest() const { return farthest_; }
   bool Grows() const { return way_ > 0; }
 
-  // Finds where the moved faces meet next to a point; false when they don't
-  bool Meet(std::span<const std::uint32_t> faces, gp_Pnt& point) const;
+  // Finds where the moved faces meet next to a point; false when they don't. Two of them meet in many places: what
+  // counts is the nearest one, or the one that lies neither before nor behind the point in a direction.
+  bool Meet(std::span<const std::uint32_t> faces, gp_Pnt& point, const gp_Vec& across = {}) const;
   Side SideAt(const Edge& edge, bool second, double share, gp_Pnt& point) const;
 
  private:
+  struct Ridge {
+    std::uint32_t next;  // the face over it
+    std::size_t edge;    // its place among the edges
+  };
   struct Face {
     PlainSurface surface;
     std::unique_ptr<BRepTopAdaptor_FClass2d> inside;
     Bnd_Box around;
-    std::vector<std::uint32_t> overRidges;  // its neighbours there
+    std::vector<Ridge> ridges;
+    std::vector<std::uint32_t> smooth;  // its neighbours in which it goes on smoothly
   };
 
   double GrowthOf(std::uint32_t face) const { return way_ * distances_[face]; }
@@ -73,10 +82,12 @@ class SweptSpace {
   void AddEdges(const Topology& body, IndexRange faces);
   void AddCorners(const Topology& body);
   void AddMeetings(Corner& corner) const;
-  // Whether a face that moves less cuts off what lies over this foot
-  bool IsCutOff(std::uint32_t by, const gp_Pnt& foot, const gp_Pnt& point) const;
+  // Whether a face that moves less cuts off, beside the ridge between them, what lies over this foot
+  bool IsCutOff(const Ridge& by, const gp_Pnt& foot, const gp_Pnt& point) const;
   bool LiesOver(std::uint32_t face, const gp_Pnt& point) const;
   bool LiesBeside(const Edge& edge, const gp_Pnt& point) const;
+  // Where a face vanishes, such as a round that is smaller than the wall, its smooth neighbours go on.
+  bool LiesPast(const Edge& edge, const gp_Pnt& point) const;
   bool LiesBefore(const Corner& corner, const gp_Pnt& point) const;
 
   std::uint32_t first_;

@@ -6,6 +6,7 @@
 #include "Made.h"
 #include "Spring.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/Moments.h"
 #include "zo/details/Hole.h"
 #include "zo/edges/Chamfer.h"
 #include "zo/edges/Fillet.h"
@@ -122,6 +123,7 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
     if (line.Line().Direction().IsParallel(gp::DZ(), 1e-6)) fillet.Add(0.2, TopoDS::Edge(edge.Current()));
   }
   const TopologyPtr rounded = Published(1, fillet.Shape());
+  const TopologyPtr softened = Published(1, Rounded(box, 0.1)), button = Published(1, Rounded(Rod(3, 4), 0.1));
   const double whole = shaft(3, 0, 3, 2, 1), corners = (4 - kPi) * 0.04;
   const struct {
     const char* name;
@@ -163,6 +165,13 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
        0.2,
        EWallSide::Inside,
        144 - corners * 4 - 5.6 * 5.6 * 3.8},
+      {"a wall thicker than the rounds about the opening",
+       softened,
+       {3, 3, 4},
+       0.2,
+       EWallSide::Inside,
+       Measured(softened).volume - 5.6 * 5.6 * 3.8},
+      {"the same in a rod", button, {0, 0, 4}, 0.2, EWallSide::Inside, Measured(button).volume - kPi * 2.8 * 2.8 * 3.8},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
@@ -173,6 +182,26 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
     EXPECT_NEAR(Measured(walls).volume, test.volume, 1e-5);
     EXPECT_EQ(CountLost(*test.body, *walls), 0u);
     ExpectLinked(*walls);
+  }
+}
+
+// The upright edge between the round and the open front ends at a slot, and with thicker walls farther in.
+TEST(HollowOut, FollowsSmoothEdgesToTheirEnds) {
+  const TopoDS_Shape block = Block(6, 5, 3);
+  BRepFilletAPI_MakeFillet fillet(block);
+  for (TopExp_Explorer edge(block, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
+    const double middle = (line.FirstParameter() + line.LastParameter()) / 2;
+    if (line.Value(middle).Distance({0, 0, 1.5}) < 0.1) fillet.Add(0.4, TopoDS::Edge(edge.Current()));
+  }
+  const TopoDS_Shape rod = BRepPrimAPI_MakeCylinder(gp_Ax2({1, -1, 0.6}, gp::DY()), 0.75, 8).Solid();
+  const TopologyPtr body = Published(1, Without(fillet.Shape(), rod));
+  const std::uint32_t front = body->Find(EntityKind::Face, FaceAt(*body, 4, 0, 2));
+  const double closed = Measured(body).area - AreaOf(body->Kernel().faces[front]);
+  for (const EWallSide side : {EWallSide::Outside, EWallSide::Both}) {
+    TopologyPtr walls;
+    ASSERT_TRUE(HollowOut(7, *body, {&body->Faces()[front].name, 1}, 0.1, {}, side, walls).IsOk());
+    EXPECT_NEAR(Measured(walls).volume / (0.1 * closed), 1, 0.05);
   }
 }
 

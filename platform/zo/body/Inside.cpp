@@ -1,0 +1,22 @@
+#include "zo/body/Inside.h"
+
+#include <Standard_Real.hxx>
+#include <gp_Lin.hxx>
+
+#include "zo/body/ExactBox.h"
+
+namespace zox {
+
+Inside::Inside(const TopoDS_Shape& solid) : box_(BoxOf(solid)) { crossings_.Load(solid, 1e-7); }
+
+bool Inside::operator()(const gp_Pnt& point) {
+  if (!box_.Contains({point.X(), point.Y(), point.Z()})) return false;
+  int votes = 0;
+  for (const gp_Dir& way : {gp_Dir(0.31, 0.52, 0.79), gp_Dir(-0.83, 0.21, 0.36), gp_Dir(0.17, -0.91, -0.28)}) {
+    crossings_.Perform(gp_Lin(point, way), 0, RealLast());
+    votes += crossings_.NbPnt() % 2;
+  }
+  return votes > 1;
+}
+
+}  // namespace zox

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <IntCurvesFace_ShapeIntersector.hxx>
+
+#include "wrg/BBox.h"
+
+class TopoDS_Shape;
+
+namespace zox {
+
+// Tells whether points lie in a solid. The kernel's own answer is wrong beside rings, and now and then beside other
+// round faces.
+class Inside {
+ public:
+  explicit Inside(const TopoDS_Shape& solid);
+
+  const BBox& Box() const { return box_; }
+  bool operator()(const gp_Pnt& point);
+
+ private:
+  BBox box_;
+  IntCurvesFace_ShapeIntersector crossings_;
+};
+
+}  // namespace zox
