@@ -68,11 +68,12 @@ HWxResult AddPair(QNxFeatureStep& step, const UloRef<QNxEdgeFaceSet>& pair, std:
   if (!edges.shape || edges.body != faces.body) return Fail(E_NoEdges, 74);
   auto blank = std::ranges::find(blanks, edges.body, [](const Blank& one) { return one.edges.body; });
   if (blank == blanks.end()) blank = blanks.insert(blank, Blank{edges, faces, {}});
-  for (const uint32_t edge : edges.entities) {
+  for (const zox::EntityName name : edges.names) {
+    const uint32_t edge = edges.shape->Find(zox::EntityKind::Edge, name);
     const auto beside = [&](uint32_t face) { return IsBeside(*edges.shape, edge, face); };
     const auto face = std::ranges::find_if(faces.entities, beside);
     if (face == faces.entities.end()) return Fail(E_NoEdges, 80);
-    blank->strips.push_back({edge, *face});
+    blank->strips.push_back({edge, *face, name});
   }
   return {};
 }

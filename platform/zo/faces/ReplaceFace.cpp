@@ -14,6 +14,7 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Parts.h"
 #include "zo/cut/KeepLumps.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Split.h"
@@ -81,15 +82,33 @@ TopologyPtr Named(const Topology& body, EntityName face, EntityName name) {
   return WithNames(body, names);
 }
 
-TopologyPtr WithMarksOf(const Topology& body, EntityName face, const Topology& result) {
-  Marks marks = result.GetMarks();
+// Gives a new face what the one had whose name it has: marks, what it comes from, and its parts.
+TopologyPtr LikeBefore(const Topology& body, EntityName face, const Topology& result) {
   const std::uint32_t before = body.Find(EntityKind::Face, face), now = result.Find(EntityKind::Face, face);
+  if (now == kNoIndex) return std::make_shared<const Topology>(result);
+  Marks marks = result.GetMarks();
   for (MarkRecord record : body.GetMarks().Records()) {
-    if (record.kind != EntityKind::Face || record.index != before || now == kNoIndex) continue;
+    if (record.kind != EntityKind::Face || record.index != before) continue;
     record.index = now;
     marks.Set(std::move(record));
   }
-  return result.WithMarks(std::move(marks));
+  Origins origins;
+  const auto addOrigins = [&](EntityName piece) {
+    for (EntityName whole = body.Origin(piece); whole; piece = whole, whole = body.Origin(piece)) {
+      origins.emplace_back(piece, whole);
+    }
+  };
+  addOrigins(face);
+  const auto links = std::make_shared<TopologyLinks>(*result.Links());
+  const auto kernel = std::make_shared<KernelBody>(result.Kernel());
+  for (const std::uint32_t part : PartsOf(body, before)) {
+    const auto& joined = body.Links()->joined[part];
+    if (std::ranges::find(links->joined, joined) != links->joined.end()) continue;
+    links->joined.push_back(joined);
+    kernel->parts.push_back(body.Kernel().parts[part]);
+    addOrigins(joined.first);
+  }
+  return WithOrigins(Topology(links, kernel, std::make_shared<const Marks>(std::move(marks))), origins);
 }
 
 // Lets a face go its own way: a piece of a divided one would keep the edges round it where they are.
@@ -166,7 +185,7 @@ HWxResult ReplaceFace(FeatureName feature, const Topology& body, EntityName face
       HWX_TRY(moveBoth());
     } else if (!Attempt(moveBoth)) {
       HWX_TRY(CutOff(feature, body, {&face, 1}, *tools.front(), result));
-      replaced = WithMarksOf(body, face, *result);
+      replaced = LikeBefore(body, face, *result);
       return {};
     }
     const EntityName floor = Mix(feature, 3, face), roof = Mix(feature, 4, face);
@@ -187,7 +206,7 @@ HWxResult ReplaceFace(FeatureName feature, const Topology& body, EntityName face
       column = Named(*column, cut, face);
     }
     HWX_TRY(Combine(feature, EBoolean::Unite, *low, {&column, 1}, result));
-    replaced = WithMarksOf(body, face, *result);
+    replaced = LikeBefore(body, face, *result);
     return {};
   });
 }
@@ -222,7 +241,7 @@ HWxResult ReplaceTogether(FeatureName feature, const Topology& body, std::span<c
     HWX_TRY(CutOff(Mix(feature, 6), body, faces, *lower, joined));
     joined = Free(*joined, faces.front());
     HWX_TRY(ReplaceFace(feature, *joined, faces.front(), {&surface, 1}, joined));
-    replaced = WithMarksOf(body, faces.front(), *joined);
+    replaced = LikeBefore(body, faces.front(), *joined);
     return {};
   });
 }

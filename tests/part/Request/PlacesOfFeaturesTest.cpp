@@ -117,6 +117,16 @@ Lines Extended(const std::wstring& edge) {
   return {L"Create Extend | Edges = ENTITYVect " + edge +
           L" | ExtendType = Int 0 | TerminationType = Int 1 | Distance = String \"10 mm\" |; 50"};
 }
+// 3 mm above the second block
+const Lines kReplaced = {
+    L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"second + 3 mm\" |; 40",
+    L"Create Replace Face | Replace Face New Face Count = Int 0 | Replace Face New Plane Count = Int 1 | Replace Face "
+    L"New Plane_1 = UloRef 41.1 | Replace Face Body = UloRef 14.2 | Replace Face Existing Faces = ENTITYVect @12,3,4 "
+    L"|; 41"};
+const Lines kRuled = {
+    L"Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"10 mm\" | RuledSurfaceReverse = "
+    L"Bool false | RuledSurfaceChain = Bool false | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true | "
+    L"RuledSurfaceEdges = ENTITYVect @12,0,4 | RuledSurfaceFaces = ENTITYVect @12,3,4 |; 40"};
 Lines Chamfered(const std::wstring& edge) {
   return {L"Create Chamfer | Edges = ENTITYVect " + edge + L" | Type = Int 0 | Distance = String \"2 mm\" |; 40"};
 }
@@ -259,6 +269,12 @@ const Case kCases[] = {
     {"wall of a plate on the second of two flush blocks",
      Beside(L"40") + Thickened(L"@12,3,4", L"40") + Thickened(L"@12,0,4.05"),
      {{L"second", L"60 mm", 0.04, {12, -0.05, 6.05}}, {L"second", L"40 mm", 0.14, {7, -0.05, 4.05}}}},
+    {"on a new face in place of that of two flush blocks, behind a slot",
+     Beside(L"40") + SlotFrom(30, L"70") + kReplaced + Thickened(L"@12,3,4.3"),
+     {{L"second", L"60 mm", 2.4, {12, 3, 6.35}}, {L"second", L"40 mm", 5.4, {9.5, 3, 4.35}}}},
+    {"on a ruled surface that sets out from the second of two flush blocks",
+     Beside(L"40") + kRuled + Thickened(L"@12,-0.5,4"),
+     {{L"second", L"60 mm", 0.4, {12, -0.5, 6.05}}, {L"second", L"40 mm", 1.4, {7, -0.5, 4.05}}}},
     {"wall of a pin between two flats",  // equal to the one behind
      kFlats + Thickened(L"@0,-2,3"),
      {{L"flats", L"30 mm", 5.9504, {0, 0, 3.4485}}, {L"flats", L"70 mm", 2.0862, {0, -1.8126, 3}}}},
