@@ -7,6 +7,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <unordered_map>
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/EdgeFrame.h"
@@ -121,29 +122,41 @@ class Mover {
     return Accept(std::move(made), moved);
   }
 
-  // Makes a part longer where it was cut off the skin, which it has to reach again after the move.
+  // Makes a part longer where it was cut off the skin, which it has to reach again after the move. One that widens on
+  // the way has to go on further.
   HWxResult Lengthen(TopologyPtr& part) const {
-    std::vector<FaceDistance> lids;
-    for (std::size_t i = 0; i < part->Faces().size(); ++i) {
-      EntityName whole = part->Faces()[i].name;
-      while (const EntityName origin = part->Origin(whole)) whole = origin;
-      if (body_.Find(EntityKind::Face, whole) != kNoIndex ||
-          body_.Find(EntityKind::Face, part->Faces()[i].name) != kNoIndex)
-        continue;
-      const TopoDS_Face& lid = part->Kernel().faces[i];
-      double gap = 0;  // a bent lid has one for each place
-      for (TopExp_Explorer edge(lid, TopAbs_EDGE); edge.More(); edge.Next()) {
-        for (int i = 0; i <= kPoints; ++i) {
-          const EdgeFrame frame(TopoDS::Edge(edge.Current()), lid, static_cast<double>(i) / kPoints);
-          const WrgVector3d out = ToVector(frame.normal);
-          const double lean = (move_ * out).dot(out);
-          if (lean < 0.1) return Fail(E_CannotMoveFace, 136);
-          gap = std::max(gap, -ShiftAt(ToPoint(frame.point)).dot(out) / lean);
-        }
+    std::unordered_map<EntityName, double> grown;
+    for (int turn = 0; turn < 10; ++turn) {
+      std::vector<FaceDistance> lids;
+      for (std::size_t i = 0; i < part->Faces().size(); ++i) {
+        const EntityName name = part->Faces()[i].name;
+        EntityName whole = name;
+        while (const EntityName origin = part->Origin(whole)) whole = origin;
+        if (body_.Find(EntityKind::Face, whole) != kNoIndex || body_.Find(EntityKind::Face, name) != kNoIndex) continue;
+        double gap = 0;
+        HWX_TRY(FindGap(part->Kernel().faces[i], grown[name], gap));
+        if (gap <= 1e-9) continue;
+        lids.push_back({name, (1.1 + turn) * gap});
+        grown[name] += lids.back().distance;
       }
-      if (gap > 1e-9) lids.push_back({part->Faces()[i].name, 1.1 * gap});
+      if (lids.empty()) return {};
+      HWX_TRY(OffsetFaces(feature_, *part, lids, part));
     }
-    return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
+    return Fail(E_CannotMoveFace, 137);
+  }
+
+  // How far a lid that has grown out of the skin has to go on. A bent one asks for more in some places.
+  HWxResult FindGap(const TopoDS_Face& lid, double grown, double& gap) const {
+    for (TopExp_Explorer edge(lid, TopAbs_EDGE); edge.More(); edge.Next()) {
+      for (int i = 0; i <= kPoints; ++i) {
+        const EdgeFrame frame(TopoDS::Edge(edge.Current()), lid, static_cast<double>(i) / kPoints);
+        const WrgVector3d out = ToVector(frame.normal);
+        const double lean = (move_ * out).dot(out);
+        if (lean < 0.1) return Fail(E_CannotMoveFace, 136);
+        gap = std::max(gap, (-ShiftAt(ToPoint(frame.point)).dot(out) - grown) / lean);
+      }
+    }
+    return {};
   }
 
   HWxResult Offset(TopologyPtr& moved) const {

@@ -144,6 +144,18 @@ bool MayNeverClose(const Topology& body, const std::vector<bool>& removed) {
   return hard > 1;
 }
 
+// The flat faces that look the other way in the healed body: the step in a hole now closes it.
+std::vector<EntityName> TurnedOver(const Topology& body, const Topology& healed) {
+  std::vector<EntityName> turned;
+  for (std::size_t i = 0; i < body.Faces().size(); ++i) {
+    const std::uint32_t now = healed.Find(EntityKind::Face, body.Faces()[i].name);
+    if (now == kNoIndex || body.Faces()[i].kind != SurfaceKind::Plane) continue;
+    const gp_Vec before = MiddleOf(body.Kernel().faces[i]).normal;
+    if (MiddleOf(healed.Kernel().faces[now]).normal.Dot(before) < 0) turned.push_back(body.Faces()[i].name);
+  }
+  return turned;
+}
+
 }  // namespace
 
 HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
@@ -177,7 +189,15 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
     // Faces that it can't remove stay, with a warning only.
     if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) return Fail(E_KernelFailed, 77);
     naming.Follow(*copy, heal, false);
-    return naming.Publish(heal.Shape(), healed);
+    TopologyPtr made;
+    HWX_TRY(naming.Publish(heal.Shape(), made));
+    std::vector<EntityName> all = TurnedOver(body, *made);
+    if (!all.empty()) {  // they belong to what was removed
+      all.insert(all.end(), faces.begin(), faces.end());
+      return RemoveFaces(feature, body, all, healed);
+    }
+    healed = std::move(made);
+    return {};
   });
 }
 

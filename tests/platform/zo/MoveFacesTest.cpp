@@ -22,6 +22,9 @@ TEST(MoveFaces, NeighboursFollow) {
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 0.5));
   const TopologyPtr stepped = less(less(block, Rod(1, 9, {3, 3, -1})), Rod(1.5, 9, {3, 3, 3}));
   const TopologyPtr bored = less(block, Rod(1, 9, {3, 3, -1}));
+  const TopologyPtr sunk = less(bored, BRepPrimAPI_MakeCone(gp_Ax2({3, 3, 3.7}, gp::DZ()), 1, 1.3, 0.3).Solid());
+  const double lean = std::cos(kPi / 18), leanTwice = std::cos(kPi / 9);
+  const double leaning = 4 / lean - 0.3 + (std::pow(1.3 * lean / std::sqrt(leanTwice), 3) - 1) / 3;  // in π
   const Blend mouth{101, 0.3, FaceAt(*bored, 4, 3, 1), FaceAt(*bored, 9, 3, 4), {4, 3, 4}};
   TopologyPtr eased;
   ASSERT_TRUE(BlendAgain(2, *bored, {&mouth, 1}, eased).IsOk());
@@ -85,6 +88,11 @@ TEST(MoveFaces, NeighboursFollow) {
        {{2.8, 2, 2}},
        WrgMatrix3d::rotation(kPi / 9, WrgVector3d::kYAxis, {2, 2, 2}),
        volume + kPi * 0.64 * 4 * (1 - 1 / std::cos(kPi / 9))},
+      {"a countersunk hole, turned",
+       sunk,
+       {{4, 3, 1}, {4.15, 3, 3.85}},
+       WrgMatrix3d::rotation(kPi / 18, WrgVector3d::kYAxis, {3, 3, 4}),
+       240 - kPi * leaning},
       {"the whole body", block, {{0, 3, 2}, {10, 3, 2}, {5, 0, 2}, {5, 6, 2}, {5, 3, 0}, {5, 3, 4}}, by(1, 2, 3), 240},
   };
   for (const auto& test : cases) {

@@ -72,6 +72,16 @@ TEST(RemoveFaces, GivesTheBlockBack) {
   }
 }
 
+// Else it would close the hole.
+TEST(RemoveFaces, TakesTheStepOfAHoleWithItsWall) {
+  const TopoDS_Shape bored = Without(Block(10, 6, 4), Rod(1, 10, {3, 3, -1}));
+  const TopologyPtr body = Published(1, Without(bored, Rod(1.5, 10, {3, 3, 3})));
+  TopologyPtr healed;
+  ASSERT_TRUE(RemoveFaces(7, *body, std::vector{FaceAt(*body, 4.5, 3, 3.5)}, healed).IsOk());
+  EXPECT_NEAR(Measured(healed).volume, 240 - 4 * kPi, 1e-6);
+  EXPECT_EQ(healed->Faces().size(), 7u);
+}
+
 // Rooms share edges with the shell round them.
 TEST(RemoveFaces, KeepsRoomsThatTouchASideApart) {
   const TopoDS_Shape touched = Without(Block(10, 6, 4), Rod(1, 2, {1, 3, 1}));
