@@ -4,22 +4,23 @@
 #include <IntTools_CurveRangeLocalizeData.hxx>
 #include <IntTools_SurfaceRangeLocalizeData.hxx>
 
-// Stands in for the kernel's own function, since the dynamic linker finds it first. That finds the pieces of an edge and
-// of a free-form face which may meet, and the kernel then compares all of them with each other. Beside an edge that is
-// only known by and large there are too many for that: false sends the kernel another way, which Patience watches.
+// Stands in for the kernel's own function, since the dynamic linker finds it first. That finds the pieces of an edge
+// and of a free-form face which may meet, and the kernel then compares all of them with each other. Beside an edge that
+// is only known by and large there are too many for that: false sends the kernel another way, which Patience watches.
 Standard_Boolean IntTools_BeanFaceIntersector::LocalizeSolutions(
     const IntTools_CurveRangeSample& curve, const Bnd_Box& aroundCurve, const IntTools_SurfaceRangeSample& surface,
     const Bnd_Box& aroundSurface, IntTools_CurveRangeLocalizeData& curveData,
     IntTools_SurfaceRangeLocalizeData& surfaceData, IntTools_ListOfCurveRangeSample& curvePieces,
     IntTools_ListOfSurfaceRangeSample& surfacePieces) {
-  using Function = bool(IntTools_BeanFaceIntersector*, const IntTools_CurveRangeSample&, const Bnd_Box&,
-                        const IntTools_SurfaceRangeSample&, const Bnd_Box&, IntTools_CurveRangeLocalizeData&,
-                        IntTools_SurfaceRangeLocalizeData&, IntTools_ListOfCurveRangeSample&,
-                        IntTools_ListOfSurfaceRangeSample&);
+  using Function =
+      bool(IntTools_BeanFaceIntersector*, const IntTools_CurveRangeSample&, const Bnd_Box&,
+           const IntTools_SurfaceRangeSample&, const Bnd_Box&, IntTools_CurveRangeLocalizeData&,
+           IntTools_SurfaceRangeLocalizeData&, IntTools_ListOfCurveRangeSample&, IntTools_ListOfSurfaceRangeSample&);
   static const auto next = reinterpret_cast<Function*>(
-      dlsym(RTLD_NEXT, "_ZN28IntTools_BeanFaceIntersector17LocalizeSolutionsERK25IntTools_CurveRangeSampleRK7Bnd_BoxRK"
-                       "27IntTools_SurfaceRangeSampleS5_R31IntTools_CurveRangeLocalizeDataR33IntTools_SurfaceRange"
-                       "LocalizeDataR16NCollection_ListIS0_ERSD_IS6_E"));
+      dlsym(RTLD_NEXT,
+            "_ZN28IntTools_BeanFaceIntersector17LocalizeSolutionsERK25IntTools_CurveRangeSampleRK7Bnd_BoxRK"
+            "27IntTools_SurfaceRangeSampleS5_R31IntTools_CurveRangeLocalizeDataR33IntTools_SurfaceRange"
+            "LocalizeDataR16NCollection_ListIS0_ERSD_IS6_E"));
   constexpr int kMostPieces = 5000;  // usually there are less than 500
   return next(this, curve, aroundCurve, surface, aroundSurface, curveData, surfaceData, curvePieces, surfacePieces) &&
          surfacePieces.Extent() <= kMostPieces;

@@ -6,6 +6,9 @@
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <TopExp.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <exception>
 #include <limits>
 #include <map>
@@ -119,4 +122,12 @@ void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boo
       "_ZN19BRepAdaptor_Surface10InitializeERK11TopoDS_Faceb");
   next(this, face, restriction);
   if (GetType() >= GeomAbs_BezierSurface) zox::Meet(face);
+}
+
+// The kernel goes round the edges of faces that it unites, and never comes back when none of them goes on. It asks for
+// the end of each; whole operations ask less than 20,000 times.
+TopoDS_Vertex TopExp::LastVertex(const TopoDS_Edge& edge, const Standard_Boolean oriented) {
+  static const auto next = Next<TopoDS_Vertex(const TopoDS_Edge&, bool)>("_ZN6TopExp10LastVertexERK11TopoDS_Edgeb");
+  if (oriented) zox::Take(50);
+  return next(edge, oriented);
 }

@@ -283,3 +283,10 @@ TEST(Cuts, TurnedPartsUniteCrosswise) {
   }
   EXPECT_NEAR(Measured(united).volume, 113.11, 0.2);
 }
+
+// The kernel goes round the faces of the ball for ever when it unites them.
+TEST(Cuts, PiecesOfABallMeetInARod) {
+  const TopologyPtr rod = Published(1, BRepPrimAPI_MakeCylinder(Axis(0, -0.5, -1, 1, 0, 0), 1.5, 1).Solid());
+  const TopologyPtr ball = Published(2, BRepPrimAPI_MakeSphere(Axis(0, -1, 1, 1, 0, 0), 1).Solid());
+  EXPECT_NEAR(Measured(Cut(EBoolean::Intersect, rod, ball)).volume, 0.2094278, 1e-6);
+}
