@@ -5,6 +5,7 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
@@ -20,6 +21,7 @@
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
 #include "zo/edges/EdgePrisms.h"
+#include "zo/edges/RoundBand.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/OffsetFaces.h"
@@ -307,9 +309,13 @@ class Trial {
     HWX_TRY(BuildAlone(*operation_));
     if (!operation_->IsDone()) return Fail(E_KernelFailed, 268);
     Naming naming(feature_);
+    TopTools_IndexedDataMapOfShapeListOfShape faces;
+    TopExp::MapShapesAndAncestors(operation_->Shape(), TopAbs_EDGE, TopAbs_FACE, faces);
     for (Chain& chain : chains_) {
       for (const BrokenEdge& edge : chain.edges) {
+        const auto section = breaker_.SectionAt(chain.set, *copy_, edge.edge, MeetingAt(*copy_, edge.edge).angle);
         for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
+          if (section) MakeBandRound(TopoDS::Face(face), faces, section->radius);
           naming.Keep(face, NameOfBroken(feature_, *copy_, edge.edge));
           chain.made.push_back(TopoDS::Face(face));
         }

@@ -605,3 +605,23 @@ TEST(Hole, IsRefusedWhereItTouchesASide) {
                  L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21"},
                 cases);
 }
+
+// A new face about an axis is as plain as its neighbours, and inside it may give way to them.
+TEST(Shell, IsThickerThanTheEdgeOfAShoulder) {
+  const std::pair<const wchar_t*, double> cases[] = {
+      {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,3,8 | Radius0 = String "1 mm" |; 50)", 30.960600289},
+      {LR"(Create Chamfer | Edges = ENTITYVect @0,3,8 | Type = Int 0 | Distance = String "1 mm" |; 50)", 30.927386831}};
+  for (const auto& [edge, volume] : cases) {
+    Part part;
+    ASSERT_OK(Replay(
+        part, {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XZ Plane" |; 10)",
+               L"RQxPolylineReq | Points = DoubleVect 0 0 -3 0 -3 8 -1 10 0 10 0 0 |; 20", L"NFxProfileCreateReq |; 30",
+               LR"(Create Revolution | Profile = UloRef 31.1 | Origin Axis = String "Z Axis" | )"
+               LR"(Angle = String "360 deg" | Operation = Int 1 |; 40)",
+               edge}));
+    EXPECT_OK(
+        ReplayNext(LR"(Create Shell | Thickness = String "1.5 mm" | Type = Int 0 | )"
+                   L"Blank bodies = UloRefVect 41.2 | RemovedFaces = ENTITYVect @0,0,10 |; 60"));
+    ExpectVolumes(part, {volume});
+  }
+}
