@@ -120,7 +120,9 @@ void QNxNodeCopier::CopyAttributes(const UloRef<QNxNode>& source) {
   const UloRef<QNxNode> copy = CopyOf(source);
   for (UloRef<QNxAttribute> at = source->GetAttributeChain(); at; at = at->next()) {
     const bool isKnown = copy->FindAttribute(at->GetMeta()).HasTarget();
-    if (isKnown || UloRef<QNxBrowserInfoAttribute>(at) || !ReferencesOf(at).empty()) continue;
+    const Objects named = ReferencesOf(at);
+    const bool isComplete = std::ranges::all_of(named, [&](const auto& one) { return !CopyOf(one).IsNull(); });
+    if (isKnown || UloRef<QNxBrowserInfoAttribute>(at) || !isComplete) continue;
     if (UloRef<QNxCrossReferenceAttr>(at)) continue;
     if (UloRef<QNxAssociativeFeatureAttr>(at)) {  // it follows other parts: the copy doesn't
       UloRef<QNxFeature>(copy)->EnableAdaptive(false);
@@ -130,6 +132,7 @@ void QNxNodeCopier::CopyAttributes(const UloRef<QNxNode>& source) {
     commander.MapSegment(Ulo::SegmentOf(source), Ulo::SegmentOf(copy));
     commander.MapObject(source, copy);
     commander.MapObject(at->next(), copy->GetAttributeChain());
+    for (const UloRef<UloIDed>& one : named) commander.MapObject(one, CopyOf(one));
     commander.Add(at);
     if (!commander.CloneObjects().IsOk()) continue;
     const UloRef<QNxAttribute> made(commander.Clones().front());

@@ -21,7 +21,7 @@ class QNxNodeCopier {
   HWxResult Copy(const Objects& objects);
   // Has copies that are there already follow other stand-ins, each in place of the one before it.
   static void Redirect(const Objects& copies, const std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>& changes);
-  // Copies what is noted on the source of a stand-in, which may need it: all that refers to nothing else.
+  // Copies what is noted on the source of a stand-in, which may need it: all that refers to nothing but what is copied.
   void CopyAttributes(const UloRef<QNxNode>& source);
   // The copy or the stand-in of a node; null for one that has none.
   template <class T>

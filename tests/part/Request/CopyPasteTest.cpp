@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "Main/Document/KVxFeatureDoc.h"
+#include "Request/FeaturePropRequest.h"
 #include "Request/PartRequests.h"
 #include "afx/System.h"
 #include "gz/GZxClipboard.h"
@@ -96,6 +97,23 @@ TEST_F(CopyPaste, BringsFeaturesToOtherPartsAndBack) {
   ASSERT_OK(Edit(source, L"deep", L"6 cm"));
   ASSERT_OK(source->GetPart()->UpdateComponent(false, nullptr));
   EXPECT_NEAR(Volumes(source).back(), 5.456, 1e-9);
+}
+
+// The boss is hollow only as long as it is low.
+TEST_F(CopyPaste, KeepsTheConditionOfAFeature) {
+  const UloRef<QNxReal> tall(source->GetPart()->GetFragment()->FindVariable(L"tall"));
+  ASSERT_OK(source->ProcessChangeRequest(new KVxFeaturePropRequest(source->GetPart()->GetAllFeatures().back(),
+                                                                   eConditionallySuppressed, {}, false, tall, L"25 mm",
+                                                                   QNxConditionalSuppressInfo::E_Greater)));
+  KVxPasteBufferItem* copied = Copy(1);
+  ASSERT_TRUE(copied);
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 12, 14)));
+  ASSERT_OK(Paste(part, copied, On(part, {5, 0, 0}, L"3 cm")));
+  ExpectVolumes(part, {1680, 18});
+  ASSERT_OK(Edit(part, L"tall", L"2 cm"));
+  ExpectVolumes(part, {1680, 3.936});
+  ExpectStored(part);
 }
 
 // A slot has parted the edge that a fillet rounds.
