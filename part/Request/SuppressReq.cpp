@@ -72,9 +72,7 @@ HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses) {
   }
   if (suppresses) return QNxFeatureUtil::SuppressFeatures(all);
   // The update suppresses again what a condition holds back.
-  for (const UloRef<QNxNode>& node : all) {
-    if (const auto condition = QNxConditionalSuppressInfo::Of(node)) condition->MarkEdited(true);
-  }
+  for (const UloRef<QNxNode>& node : all) QNxConditionalSuppressInfo::Recheck(node);
   return QNxFeatureUtil::UnsuppressFeatures(all);
 }
 

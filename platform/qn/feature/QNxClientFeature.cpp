@@ -2,6 +2,7 @@
 
 #include "qn/browser/QNxBrowserOrder.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxConditionalSuppressInfo.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/node/QNxFragment.h"
@@ -74,6 +75,7 @@ bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<Q
   attribute->SetVisible(visible);
   attribute->SetEditable(editable);
   attribute->SetHighlightWithFeature(highlight);
+  QNxConditionalSuppressInfo::Recheck(node);  // it may have to wait for this feature
   // The event comes first, so that the feature leaves the bodies that the element uses up: it stood below the element
   // there.
   QNxNodeEvent::Raise(UloRef<QNxNode>(this));
@@ -86,6 +88,7 @@ bool QNxClientFeature::RemoveElement(const UloRef<QNxNode>& node) {
   const auto& children = GetChildren();
   if (std::find(children.begin(), children.end(), node) == children.end()) return false;
   RemoveChild(node);
+  QNxConditionalSuppressInfo::Recheck(node);  // it no longer waits for this feature
   QNxNodeEvent::Raise(UloRef<QNxNode>(this));
   return true;
 }
@@ -111,7 +114,8 @@ void QNxClientFeature::SuppressElements(const UloRef<QNxNode>& node, QNxNodeSet&
   }
 }
 
-// Owners that are suppressed come back with the node, and with them the elements that they had suppressed.
+// Owners that are suppressed come back with the node, and with them the elements that they had suppressed and that no
+// condition of their own holds back.
 void QNxClientFeature::UnsuppressElements(const UloRef<QNxNode>& node, QNxNodeSet& more) {
   if (!node || node->IsUnsuppressed()) return;
   UloRef<QNxClientFeature> top(node);
@@ -130,7 +134,8 @@ void QNxClientFeature::UnsuppressElements(const UloRef<QNxNode>& node, QNxNodeSe
     const UloRef<Element> element = one ? one->FindAttribute<Element>() : nullptr;
     if (!element || !(element->IsSuppressedByClientFeature() || chain.Contains(one))) continue;
     element->SetSuppressedByClientFeature(false);
-    if (one->IsIndirectlySuppressed()) continue;
+    const auto condition = chain.Contains(one) ? nullptr : QNxConditionalSuppressInfo::Of(one);
+    if (one->IsIndirectlySuppressed() || (condition && condition->Holds())) continue;
     more.Add(one);
     const UloRef<QNxClientFeature> nested(one);
     if (!nested) continue;

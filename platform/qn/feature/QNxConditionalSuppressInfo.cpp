@@ -122,3 +122,7 @@ void QNxConditionalSuppressInfo::Attach(const UloRef<QNxNode>& node, const UloRe
   node->DependOn(info);
   info->MarkEdited(true);
 }
+
+void QNxConditionalSuppressInfo::Recheck(const UloRef<QNxNode>& node) {
+  if (const UloRef<QNxConditionalSuppressInfo> info = Of(node); info) info->MarkEdited(true);
+}

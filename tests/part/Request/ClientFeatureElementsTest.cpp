@@ -10,6 +10,7 @@
 #include "support/Cover.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/PartFixture.h"
 
 namespace {
@@ -54,6 +55,28 @@ TEST_F(AddInFeature, ADeletedClientFeatureNeedsNoParameter) {
 TEST_F(AddInFeature, IsNotBeingCreatedAfterwards) {
   const auto gear = Make({features[0]});
   EXPECT_FALSE(gear->IsFlagOn(0x20) || gear->GetClientFeatureCopier()->IsFlagOn(0x20));
+}
+
+// A condition on an element decides when its client feature is back, or has released it.
+TEST_F(AddInFeature, AnElementWaitsForItsOwnCondition) {
+  const auto suppressAbove = [&](const UloRef<QNxNode>& node, const wchar_t* parameter, const wchar_t* value) {
+    const UloRef<QNxReal> compared(part->GetPart()->GetFragment()->FindVariable(parameter));
+    return part->ProcessChangeRequest(new KVxFeaturePropRequest(node, eConditionallySuppressed, {}, false, compared,
+                                                                value, QNxConditionalSuppressInfo::E_Greater));
+  };
+  const auto gear = Make({features[1]});
+  ASSERT_OK(suppressAbove(features[1], L"size", L"2 cm"));
+  ASSERT_OK(suppressAbove(gear, L"d1", L"1 deg"));  // the taper of the first feature
+  ASSERT_OK(Edit(part, L"d1", L"2 deg"));
+  ASSERT_OK(Edit(part, L"size", L"3 cm"));
+  ASSERT_OK(Edit(part, L"d1", L"0 deg"));
+  ExpectVolumes(part, {3});
+  ASSERT_OK(Edit(part, L"size", L"1 cm"));
+  ExpectVolumes(part, {1, 8});
+  ASSERT_OK(Edit(part, L"d1", L"2 deg"));
+  ASSERT_EQ(Volumes(part).size(), 1u);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureRemoveElementRequest(gear, features[1], {})));
+  EXPECT_NEAR(Volumes(part).back(), 8, 1e-6) << "no longer an element";
 }
 
 // A condition means on a client feature what its direct suppression means.
