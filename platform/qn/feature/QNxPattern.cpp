@@ -57,12 +57,18 @@ const WrgMatrix3d& QNxPattern::GetOccurrenceTransform(uint32_t number, bool) con
   return number > 0 && number <= places_.size() ? places_.Get()[number - 1] : identity;
 }
 
+uint32_t QNxPattern::PlaceOf(uint32_t number) const {
+  const uint32_t length = hasPlaces_ && occurrences_.Get() ? occurrences_->GetCount1() : 0;
+  if (length == 0 || number == 0) return number;
+  return ((number - 1) / length << 16) + (number - 1) % length + 1;
+}
+
 void QNxPattern::SetSuppressed(uint32_t number, bool suppressed) {
   if (IsSuppressed(number) == suppressed) return;
   if (suppressed) {
-    suppressed_.Append(number);
+    suppressed_.Append(PlaceOf(number));
   } else {
-    suppressed_.Remove(number);
+    suppressed_.Remove(PlaceOf(number));
   }
   MarkEdited(true);
 }

@@ -46,7 +46,7 @@ class QNxOccurrenceCollection : public UloIDed {
 
 // Repeats features, or the whole part.
 class QNxPattern : public QNxFeature {
-  ULO_PERSISTENT(QNxPattern, QNxFeature, 9)
+  ULO_PERSISTENT(QNxPattern, QNxFeature, 10)
  public:
   using QNxFeature::QNxFeature;
 
@@ -60,10 +60,10 @@ class QNxPattern : public QNxFeature {
   uint32_t GetOccurrenceCount() const { return static_cast<uint32_t>(places_.size()); }
   void SetOccurrences(std::vector<WrgMatrix3d> places, uint32_t count1, uint32_t count2 = 1);
   const WrgMatrix3d& GetOccurrenceTransform(uint32_t number, bool = true) const;
-  bool IsSuppressed(uint32_t number) const { return suppressed_.Contains(number); }
+  bool IsSuppressed(uint32_t number) const { return suppressed_.Contains(PlaceOf(number)); }
   void SetSuppressed(uint32_t number, bool suppressed);
-  // The number that stands for an occurrence in names, the same in all versions
-  virtual uint64_t GetOccurrenceName(uint32_t number) const { return number; }
+  // What stands for an occurrence in names, also when others come and go
+  virtual uint64_t GetOccurrenceName(uint32_t number) const { return PlaceOf(number); }
   UloRef<QNxOccurrenceCollection> GetOccurrenceCollection() const { return occurrences_; }
   void GetAllOccurrenceNodes(QNxNodeOutput nodes) const;
   void SetAllOccurrenceWorkFeaturesVisible() const { ShowWorkFeatures(true); }
@@ -82,6 +82,7 @@ class QNxPattern : public QNxFeature {
     a(suppressed_);
     a(occurrences_);
     a(dimensions_);
+    a.Since(10, hasPlaces_, false);
   }
 
  protected:
@@ -91,14 +92,18 @@ class QNxPattern : public QNxFeature {
 
  private:
   void ShowWorkFeatures(bool visible) const;
+  // The number of an occurrence, which changes with the length of the rows, as its row and its place in that. In the
+  // first row both are the same.
+  uint32_t PlaceOf(uint32_t number) const;
 
   UloField<QNxNodes> participants_;
   UloField<bool> ofPart_;
   UloField<std::vector<UloRef<QNxBody>>> bodies_;
   UloField<std::vector<WrgMatrix3d>> places_;
-  UloField<std::vector<uint32_t>> suppressed_;
+  UloField<std::vector<uint32_t>> suppressed_;  // by place
   UloField<UloRef<QNxOccurrenceCollection>> occurrences_;
   UloField<UloRef<QNxFeatureDimInfoState>> dimensions_;
+  UloField<bool> hasPlaces_ = true;  // those of earlier releases count through all rows
 };
 
 QNX_PLAIN_CLASS(QNxRectangularPattern, QNxPattern, 0)

@@ -299,6 +299,14 @@ const Case kCases[] = {
       {L"many", L"4", 0.1, {7.5, 1.5, 5.05}},
       {L"gap", L"20 mm", 0.1, {5.5, 1.5, 5.05}},
       {L"gap", L"10 mm", 0.4, {3, 1.5, 5.05}}}},
+    {"boss in the second row of a pattern",
+     kBlock + Extruded(20, Points(L"1 1 2 1 2 2 1 2 1 1"), L"Distance = String \"50 mm\"" + kJoined) +
+         Lines{
+             L"Create Rectangular Pattern | Features = UloRefVect 24.1 | Origin Direction = String \"X Axis\" | Count "
+             L"= String \"many = 2\" | Spacing = String \"20 mm\" | Origin Second Direction = String \"Y Axis\" | "
+             L"Second Count = String \"rows = 2\" | Second Spacing = String \"30 mm\" |; 30"} +
+         Thickened(L"@3.5,4.5,5"),
+     {{L"many", L"4", 0.1, {3.5, 4.5, 5.05}}, {L"rows", L"1"}, {L"rows", L"2", 0.1, {3.5, 4.5, 5.05}}}},
 };
 }  // namespace
 

@@ -125,6 +125,8 @@ TEST_F(Kinds, PatternsNumberTheirOccurrences) {
   EXPECT_TRUE(original->IsVisible() && !copy->IsVisible());
   pattern->SetSuppressed(3, true);
   EXPECT_TRUE(pattern->IsSuppressed(3) && !pattern->IsSuppressed(2));
+  pattern->SetOccurrences(std::vector<WrgMatrix3d>(6), 3, 2);  // the first of the second row is the fourth now
+  EXPECT_TRUE(pattern->IsSuppressed(4) && !pattern->IsSuppressed(3));
 }
 
 TEST_F(Kinds, MemberTables) {
