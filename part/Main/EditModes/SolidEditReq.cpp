@@ -60,6 +60,8 @@ HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
     YLxRequestUtil::RegisterRefs({collector});
   }
   part->SetRollPoint(collector);
+  const UloRef<QNxFeature> before = context->GetFeature();
+  if (before && before != node_) before->MarkEdited(true);  // its faces no longer stay apart
   context->Attach(node_);
   // No other body: it would keep its faces apart until it is computed anew.
   if (rolled && body) zox::add_no_merge_attributes(body->GetModelerBody());

@@ -655,15 +655,19 @@ TEST_F(EditModes, ANewPartBeginsWithItsBaseSketch) {
   EXPECT_FALSE(context->IsEnabled() || sketch->IsVisible()) << "only the first time";
 }
 
+// Also when that one was edited just before, and not left
 TEST(SolidEdit, LeavesOtherBodiesAsTheyAre) {
-  Part part;
-  ASSERT_OK(Replay(
-      part,
-      {L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 3 | Position = Point3 2,1,2 |; 10",
-       L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 2 1 | Position = Point3 3,3,0 |; 11",
-       L"Edit Solid | Feature = UloRef 12.2 |; 23", L"End Solid Edit |; 23",
-       L"Create Rectangular Pattern | Features = UloRefVect 11.2 | Origin Direction = String \"X Axis\" | "
-       L"Count = String \"3\" | Spacing = String \"2 cm\" |; 24"}));
-  const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
-  EXPECT_EQ(zox::get_all_faces(body->GetModelerBody()).size(), 6u) << "the tops of the three are one face";
+  for (const std::wstring first : {L"12.2", L"11.2"}) {
+    Part part;
+    ASSERT_OK(Replay(
+        part,
+        {L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 3 | Position = Point3 2,1,2 |; 10",
+         L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 2 1 | Position = Point3 3,3,0 |; 11",
+         L"Edit Solid | Feature = UloRef " + first + L" |; 22", L"Edit Solid | Feature = UloRef 12.2 |; 23",
+         L"End Solid Edit |; 24",
+         L"Create Rectangular Pattern | Features = UloRefVect 11.2 | Origin Direction = String \"X Axis\" | "
+         L"Count = String \"3\" | Spacing = String \"2 cm\" |; 25"}));
+    const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+    EXPECT_EQ(zox::get_all_faces(body->GetModelerBody()).size(), 6u) << "the tops of the three are one face";
+  }
 }
