@@ -63,6 +63,23 @@ bool TookOthersAway(const Topology& body, const Topology& before, std::span<cons
          });
 }
 
+// Makes one of faces that have come to lie flush where those between them are gone.
+HWxResult UniteNewNeighbours(FeatureName feature, const Topology& before, TopologyPtr& moved) {
+  return KernelCall([&]() -> HWxResult {
+    TopTools_ListOfShape old;
+    for (std::size_t i = 0; i < moved->Edges().size(); ++i) {
+      const bool isOld = before.Find(EntityKind::Edge, moved->Edges()[i].name) != kNoIndex;
+      if (isOld) old.Append(moved->Kernel().edges[i]);
+    }
+    Naming naming(feature);
+    naming.FollowImages(*moved, [](const TopoDS_Shape& face) { return face; });
+    TopologyPtr united;
+    HWX_TRY(naming.PublishCut(moved->Kernel().shape, united, old));
+    moved = std::move(united);
+    return {};
+  });
+}
+
 bool StandsUpright(const TopoDS_Face& face, const gp_Dir& up) {
   const BRepAdaptor_Surface surface(face, false);
   switch (surface.GetType()) {
@@ -224,10 +241,10 @@ HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const
   TopologyPtr made;
   const auto allAtOnce = [&]() -> HWxResult {
     HWX_TRY(OffsetBody(feature, body, 0, faces, EOffset::Moved, made));
-    const bool isRight =
-        HasAllOf(*made, body) ||
-        (HasOnlyPlainFaces(body) && (WentThrough(*made, body, faces) || TookOthersAway(*made, body, faces)));
-    return isRight ? HWxResult() : Fail(E_NoEffect, 197);
+    if (HasAllOf(*made, body)) return {};
+    if (!HasOnlyPlainFaces(body)) return Fail(E_NoEffect, 197);
+    if (WentThrough(*made, body, faces)) return {};
+    return TookOthersAway(*made, body, faces) ? UniteNewNeighbours(feature, body, made) : Fail(E_NoEffect, 198);
   };
   std::vector<std::size_t> order(faces.size());
   std::iota(order.begin(), order.end(), 0);

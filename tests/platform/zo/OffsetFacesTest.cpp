@@ -69,6 +69,18 @@ TEST(OffsetFaces, LeaveNoLidWhereTheyGoOutAtTheOtherSide) {
   EXPECT_EQ(through->Faces().size(), 7u);
 }
 
+TEST(OffsetFaces, MakeOneHoleOfASteppedOne) {
+  const TopoDS_Shape bored = Without(Block(10, 6, 4), Rod(1, 9, {3, 3, -1}));
+  const TopologyPtr stepped = Published(1, Without(bored, Rod(1.5, 9, {3, 3, 3})));
+  const EntityName lower = FaceAt(*stepped, 4, 3, 1), upper = FaceAt(*stepped, 4.5, 3, 3.5);
+  for (const auto& [wall, radius] : {std::pair{FaceDistance{lower, -0.5}, 1.5}, {FaceDistance{upper, 0.5}, 1.0}}) {
+    TopologyPtr plain;
+    ASSERT_TRUE(OffsetFaces(7, *stepped, {&wall, 1}, plain).IsOk());
+    EXPECT_NEAR(Measured(plain).volume, 240 - 4 * kPi * radius * radius, 1e-6);
+    EXPECT_EQ(plain->Faces().size(), 7u);
+  }
+}
+
 // One wall of a pocket would run past the other when it goes first.
 TEST(OffsetFaces, MoveAPocketOverEachSide) {
   const TopologyPtr body = Published(1, Without(Block(10, 6, 4), Block(2, 2, 2, {3, 2, 2})));
