@@ -8,6 +8,7 @@
 #include <Bnd_Box.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -17,6 +18,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/offset/FindPoint.h"
+#include "zo/offset/MovedSurface.h"
 #include "zo/offset/PlainSurface.h"
 
 namespace zox {
@@ -36,9 +38,24 @@ bool CrossesItself(const TopoDS_Face& face) {
   return reaches(-kTurn) || reaches(0) || reaches(kTurn);
 }
 
+// Whether an offset surface has passed the centre of its bends at a border: there it looks the other way.
+bool IsTurnedOver(const TopoDS_Face& face) {
+  if (Handle(Geom_OffsetSurface)::DownCast(BRep_Tool::Surface(face)).IsNull()) return false;
+  const MovedSurface surface(face, 0);
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current()))) continue;
+    double from, to;
+    const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), face, from, to);
+    for (const double share : {0.1, 0.5, 0.9}) {
+      if (surface.At(way->Value(from + share * (to - from))).IsFolded()) return true;
+    }
+  }
+  return false;
+}
+
 // Whether the image of a face, offset by this distance along its normal, lies elsewhere.
 bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance) {
-  if (CrossesItself(image)) return true;
+  if (CrossesItself(image) || IsTurnedOver(image)) return true;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(source);
   const std::optional<PlainSurface> plain = PlainSurface::Of(source);
   const auto isOff = [&](const gp_Pnt& point) {

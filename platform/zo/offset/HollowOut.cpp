@@ -128,6 +128,7 @@ HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const E
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
   HWxResult rounded;
   if (Attempt([&] { return rounded = shelling.ByRoundedWalls(walls); })) return {};
+  if (rounded == E_InvalidResult) return Fail(E_InvalidResult, 134);
   return rounded == E_EdgeRunsOut ? Fail(E_EdgeRunsOut, 125) : Fail(E_KernelFailed, 133);
 }
 

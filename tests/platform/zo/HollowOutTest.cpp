@@ -286,6 +286,19 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
   EXPECT_TRUE(Thicken(7, *duct, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
 }
 
+// The wall would meet in the neck, and pass itself there.
+TEST(HollowOut, RefusesAWallThickerThanTheNeck) {
+  std::vector<LoftSection> circles;
+  for (const auto& [radius, height] : {std::pair(3.0, 0.0), {5.0, 6.0}, {2.0, 14.0}}) {
+    circles.push_back({WireAt({{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true}}, height)});
+  }
+  TopologyPtr vase, walls;
+  ASSERT_TRUE(Loft(5, {.sections = circles}, vase).IsOk());
+  const EntityName top = FaceAt(*vase, 0, 0, 14);
+  EXPECT_TRUE(HollowOut(7, *vase, {&top, 1}, 1.5, {}, EWallSide::Inside, walls).IsOk());
+  EXPECT_EQ(HollowOut(7, *vase, {&top, 1}, 1.9, {}, EWallSide::Inside, walls).Code(), E_InvalidResult);
+}
+
 // All faces go over into each other at the corners between the loft and its neck.
 TEST(HollowOut, GoesFromALoftIntoItsNeck) {
   const TopologyPtr square =
