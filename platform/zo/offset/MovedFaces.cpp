@@ -129,17 +129,19 @@ std::pair<gp_Pnt, gp_Pnt> LineOf(const SweptSpace::Edge& edge, double further) {
           edge.curve.Value(edge.curve.LastParameter() + further * edge.goesOn[1])};
 }
 
-// Where smooth neighbours part, it stands on their edge.
+// Where a face parts from a smooth neighbour, or from one that stays, it stands on their edge.
 HWxResult MakeWall(const SweptSpace& swept, const SweptSpace::Edge& edge, TopoDS_Shape& wall) {
-  const double from = swept.DistanceOf(edge.first.face), to = swept.DistanceOf(edge.second.face);
+  SweptSpace::Side low = edge.first, high = edge.second;
+  if (std::abs(swept.DistanceOf(low.face)) > std::abs(swept.DistanceOf(high.face))) std::swap(low, high);
+  const double from = swept.DistanceOf(low.face), to = swept.DistanceOf(high.face);
   if (edge.curve.GetType() == GeomAbs_Line) {
     const auto [start, end] = LineOf(edge, 2 * swept.Farthest());
-    const gp_Vec foot = edge.first.up * from;
+    const gp_Vec foot = high.up * from;
     const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(start.Translated(foot), end.Translated(foot));
-    wall = BRepPrimAPI_MakePrism(line, edge.first.up * (to - from)).Shape();
+    wall = BRepPrimAPI_MakePrism(line, high.up * (to - from)).Shape();
   } else if (edge.curve.GetType() == GeomAbs_Circle) {
     const gp_Pnt start = edge.curve.Value(edge.curve.FirstParameter());
-    const gp_Vec up = swept.SurfaceOf(edge.first.face).UpAt(start);
+    const gp_Vec up = swept.SurfaceOf(high.face).UpAt(start);
     const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(start.Translated(up * from), start.Translated(up * to));
     const double turn = edge.curve.LastParameter() - edge.curve.FirstParameter();
     wall = BRepPrimAPI_MakeRevol(line, edge.curve.Circle().Axis(), turn).Shape();
@@ -151,12 +153,10 @@ HWxResult MakeWall(const SweptSpace& swept, const SweptSpace::Edge& edge, TopoDS
 
 // About a ridge beyond which its moved faces never meet again
 HWxResult MakeTube(const SweptSpace& swept, const SweptSpace::Edge& edge, TopoDS_Shape& tube) {
-  const double radius = swept.Farthest();
-  for (const std::uint32_t face : {edge.first.face, edge.second.face}) {
-    if (std::abs(swept.DistanceOf(face)) != radius) return Fail(E_InvalidResult, 137);
-  }
+  const double radius =
+      std::min(std::abs(swept.DistanceOf(edge.first.face)), std::abs(swept.DistanceOf(edge.second.face)));
   if (edge.curve.GetType() == GeomAbs_Line) {
-    const auto [start, end] = LineOf(edge, 2 * radius);
+    const auto [start, end] = LineOf(edge, 2 * swept.Farthest());
     const Handle(Geom_Surface) round = new Geom_CylindricalSurface(gp_Ax3(start, gp_Vec(start, end)), radius);
     tube = BRepBuilderAPI_MakeFace(round, 0, kTurn, 0, start.Distance(end), 1e-7);
   } else if (edge.curve.GetType() == GeomAbs_Circle && edge.curve.Circle().Radius() > radius) {
@@ -178,16 +178,15 @@ HWxResult MakeMovedFaces(const Topology& body, const SweptSpace& swept, std::vec
     faces.push_back({swept.SurfaceOf(face).Risen(distance, extents.Of(face)), EntityKind::Face, face});
   }
   for (const SweptSpace::Edge& edge : swept.Edges()) {
-    TopoDS_Shape closing;
-    if (edge.isRound) {
-      HWX_TRY(MakeTube(swept, edge, closing));
-    } else if (edge.isSmooth && swept.DistanceOf(edge.first.face) != swept.DistanceOf(edge.second.face) &&
-               !swept.Vanishes(edge.first.face) && !swept.Vanishes(edge.second.face)) {
-      HWX_TRY(MakeWall(swept, edge, closing));
-    }
-    if (closing.IsNull()) continue;
-    for (TopExp_Explorer face(closing, TopAbs_FACE); face.More(); face.Next()) {
-      faces.push_back({TopoDS::Face(face.Current()), EntityKind::Edge, edge.index});
+    const double first = swept.DistanceOf(edge.first.face), second = swept.DistanceOf(edge.second.face);
+    const bool vanishes = swept.Vanishes(edge.first.face) || swept.Vanishes(edge.second.face);
+    TopoDS_Shape tube, wall;
+    if (edge.isRound && first != 0 && second != 0) HWX_TRY(MakeTube(swept, edge, tube));
+    if ((edge.isRound || edge.isSmooth) && first != second && !vanishes) HWX_TRY(MakeWall(swept, edge, wall));
+    for (const TopoDS_Shape& closing : {tube, wall}) {
+      for (TopExp_Explorer face(closing, TopAbs_FACE); face.More(); face.Next()) {
+        faces.push_back({TopoDS::Face(face.Current()), EntityKind::Edge, edge.index});
+      }
     }
   }
   return {};

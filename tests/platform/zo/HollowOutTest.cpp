@@ -185,6 +185,19 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
   }
 }
 
+// The bore opens into the bottom, which is open, too: the lining never reaches that and ends on the lips.
+TEST(HollowOut, LinesASlotWithThinLips) {
+  const TopoDS_Shape bore = BRepPrimAPI_MakeCylinder(gp_Ax2({3, -1, 0.7}, gp::DY()), 0.75, 8).Solid();
+  const TopologyPtr body = Published(1, Without(Block(6, 5, 3), bore));
+  const EntityName open[] = {FaceAt(*body, 1, 2, 0), FaceAt(*body, 5, 2, 0)};
+  const double half = std::acos(0.7 / 0.75), radii = 0.75 * 0.75, lining = (kPi - half) * (radii - 0.65 * 0.65),
+               slot = (kPi - half) * radii + 0.7 * std::sqrt(radii - 0.7 * 0.7);
+  TopologyPtr walls;
+  ASSERT_TRUE(HollowOut(7, *body, open, 0.1, {}, EWallSide::Outside, walls).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, 5.2 * (6.2 * 3.1 - slot + lining) - 5 * (18 - slot), 1e-5);
+  ExpectLinked(*walls);
+}
+
 // The upright edge between the round and the open front ends at a slot, and with thicker walls farther in.
 TEST(HollowOut, FollowsSmoothEdgesToTheirEnds) {
   const TopoDS_Shape block = Block(6, 5, 3);
