@@ -1,5 +1,6 @@
 #include "zo/body/Inside.h"
 
+#include <Standard_Failure.hxx>
 #include <Standard_Real.hxx>
 #include <gp_Lin.hxx>
 
@@ -11,12 +12,18 @@ Inside::Inside(const TopoDS_Shape& solid) : box_(BoxOf(solid)) { crossings_.Load
 
 bool Inside::operator()(const gp_Pnt& point) {
   if (!box_.Contains({point.X(), point.Y(), point.Z()})) return false;
-  int votes = 0;
-  for (const gp_Dir& way : {gp_Dir(0.31, 0.52, 0.79), gp_Dir(-0.83, 0.21, 0.36), gp_Dir(0.17, -0.91, -0.28)}) {
-    crossings_.Perform(gp_Lin(point, way), 0, RealLast());
+  int votes = 0, voters = 0;
+  for (const gp_Dir& way : {gp_Dir(0.31, 0.52, 0.79), gp_Dir(-0.83, 0.21, 0.36), gp_Dir(0.17, -0.91, -0.28),
+                            gp_Dir(-0.47, -0.38, 0.8), gp_Dir(0.62, 0.26, -0.74)}) {
+    try {
+      crossings_.Perform(gp_Lin(point, way), 0, RealLast());
+    } catch (const Standard_Failure&) {
+      continue;  // the line passes a pole
+    }
     votes += crossings_.NbPnt() % 2;
+    if (++voters == 3) break;
   }
-  return votes > 1;
+  return 2 * votes > voters;
 }
 
 }  // namespace zox

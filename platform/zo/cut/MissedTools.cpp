@@ -94,7 +94,7 @@ bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const T
   const auto isRound = [](const TopologyPtr& tool) { return HasRoundPart(*tool); };
   const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
   if (!blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
-  if (!HasRoundPart(blank) && std::ranges::none_of(tools, isRound)) return false;
+  if (operation != EBoolean::Intersect && !HasRoundPart(blank) && std::ranges::none_of(tools, isRound)) return false;
   if (HasTooMuch(operation, blank, tools, made)) return true;
   Inside inBlank(blank.Kernel().shape), inMade(made.Kernel().shape);
   std::vector<std::unique_ptr<Inside>> inTools;

@@ -11,7 +11,7 @@ namespace zox {
 bool MissesTool(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made);
 
 // Whether points in the space that a ball, ring or cone shares with another solid tell that the kernel has erred in any
-// way.
+// way. Of two solids that are intersected any may be wrong.
 bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                     const Topology& made);
 

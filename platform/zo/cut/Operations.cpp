@@ -128,12 +128,20 @@ bool CombineNearby(FeatureName feature, EBoolean operation, const Topology& blan
   });
 }
 
-// Whether the kernel has answered with a sound shape that lacks most of the body, as it sometimes does. Few cuts take
-// faces away, and only these are worth the measuring.
+// Whether some of the faces only touch each other, in an edge of four.
+bool TouchesItself(const Topology& body) {
+  std::vector<int> uses(body.Edges().size());
+  return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) { return ++uses[coedge.edge] > 2; });
+}
+
+// Whether the kernel has answered with a sound shape that lacks most of the body, as it sometimes does, or has turned a
+// solid inside out that only touches another. Few cuts take faces away or leave such an edge, and only these are worth
+// the measuring.
 bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
   const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
-  const bool isSuspicious = made.Faces().size() < blank.Faces().size() && operation != EBoolean::Intersect;
-  if (!isSuspicious || !blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
+  const bool mayLack = made.Faces().size() < blank.Faces().size() || TouchesItself(made);
+  if (!mayLack || operation == EBoolean::Intersect || !blank.IsSolid() || !std::ranges::all_of(tools, isSolid))
+    return false;
   const auto volumeOf = [](const Topology& body) {
     Measures measures;
     return body.Faces().empty() || !Measure(body, measures).IsOk() ? 0 : measures.volume;

@@ -290,3 +290,20 @@ TEST(Cuts, PiecesOfABallMeetInARod) {
   const TopologyPtr ball = Published(2, BRepPrimAPI_MakeSphere(Axis(0, -1, 1, 1, 0, 0), 1).Solid());
   EXPECT_NEAR(Measured(Cut(EBoolean::Intersect, rod, ball)).volume, 0.2094278, 1e-6);
 }
+
+// The kernel turns one of two solids inside out where they touch in a line that ends at a side.
+TEST(Cuts, ASolidThatWasTurnedInsideOutIsRefused) {
+  const TopologyPtr plate = Published(1, Block(10, 10, 2));
+  const TopologyPtr rod = Published(2, BRepPrimAPI_MakeCylinder(Axis(7, 5, 3, 1, 0, 0), 1, 5).Solid());
+  TopologyPtr united;
+  const bool isDone = Combine(3, EBoolean::Unite, *plate, {&rod, 1}, united).IsOk();
+  EXPECT_TRUE(!isDone || std::abs(Measured(united).volume - 200 - 5 * kPi) < 1e-6);
+}
+
+// The kernel keeps a twentieth of what the two have in common, and counts it as done.
+TEST(Cuts, ADentedConeMeetsARod) {
+  const TopologyPtr cone = Published(1, BRepPrimAPI_MakeCone(Axis(-1, 1, 0, -1, 0, 0), 2, 0, 1.5).Solid());
+  const TopologyPtr ring = Published(2, BRepPrimAPI_MakeTorus(Axis(-0.5, 0, -0.5, 0, 1, 0), 1, 0.5).Solid());
+  const TopologyPtr rod = Published(3, BRepPrimAPI_MakeCylinder(Axis(-1, 0.5, -2, 0, 0, 1), 1.5, 2).Solid());
+  EXPECT_NEAR(Measured(Cut(EBoolean::Intersect, Cut(EBoolean::Subtract, cone, ring), rod)).volume, 2.05, 0.05);
+}
