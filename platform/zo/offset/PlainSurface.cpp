@@ -118,8 +118,8 @@ gp_Pnt2d PlainSurface::ParametersOf(const gp_Pnt& point) const {
     case GeomAbs_Sphere:
       ElSLib::SphereParameters(axes_, minor_, point, u, v);
       break;
-    default:
-      ElSLib::TorusParameters(axes_, radius_, minor_, point, u, v);
+    default:  // without its thickness a ring that passes its own axis answers from the near side too
+      ElSLib::TorusParameters(axes_, radius_, 0, point, u, v);
   }
   return {u, v};
 }

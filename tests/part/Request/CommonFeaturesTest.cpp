@@ -625,3 +625,15 @@ TEST(Shell, IsThickerThanTheEdgeOfAShoulder) {
     ExpectVolumes(part, {volume});
   }
 }
+
+// The ring of its edge passes its own axis beyond the face.
+TEST(Shell, HollowsWhatIsNearlyADome) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 2 |; 10", L"NFxProfileCreateReq |; 20",
+             LR"(Create Extrusion | Profile = UloRef 21.1 | Distance = String "20 mm" | Operation = Int 1 |; 30)",
+             LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,2,2 | Radius0 = String "18 mm" |; 40)",
+             LR"(Create Shell | Thickness = String "2 mm" | Type = Int 0 | Blank bodies = UloRefVect 31.2 | )"
+             L"RemovedFaces = ENTITYVect @0,0,0 |; 50"}));
+  ExpectVolumes(part, {4.809657822});
+}
