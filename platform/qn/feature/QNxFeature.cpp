@@ -120,14 +120,14 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   // The features of a placed catalog feature stand below it.
   if (made && !kind && made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature)) return {};
   if (!kind || !kind->compute) return Fail(W_NoComputation, 71, made ? made->GetName() : std::wstring());
-  if (const auto reason = FindFailedDriver(self)) return Fail(E_DriverFails, 93, *reason);
+  const auto reason = FindFailedDriver(self);
   QNxUpdate* update = GetFragment()->update_;
-  if (const auto made = update ? update->Ahead().Take(self) : nullptr) {
+  if (const auto made = update && !reason ? update->Ahead().Take(self) : nullptr) {
     Take(*made, true);
     return {};
   }
   QNxFeatureStep step(self, context);
-  const HWxResult result = step.Run();
+  const HWxResult result = reason ? Fail(E_DriverFails, 93, *reason) : step.Run();
   if (self) Take(step, result.IsOk());
   return result;
 }

@@ -90,6 +90,24 @@ std::string Rows(KVxPartDoc* document) {
 UloRef<QNxFeature> Feature(KVxPartDoc* document, size_t index) { return document->GetPart()->GetAllFeatures()[index]; }
 }  // namespace
 
+// The direction of a move goes with the body: nothing of that stays, and the tool that has cut it is a body again.
+TEST(Delete, TakesAlsoWhatAStepMadeThatLacksItsDirection) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 1 1 3 | Position = Point3 2,2,3 |; 5)",
+       LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 | Position = Point3 2,2,2 |; 6)",
+       LR"(Create Combine | Blank Body = UloRef 7.3 | Tool Bodies = UloRefVect 6.3 | Operation = Int 2 | )"
+       LR"(Keep Tool Bodies = Bool false |; 11)",
+       LR"(Create Move Bodies | Moved bodies = UloRefVect 7.3 | Move Count = Uint32 1 | Move Type0 = Uint32 1 | )"
+       LR"(TranslateDistance0 = String "2 cm" | IsEntity0 = Bool true | TranslateDirection0 = ENTITY @2,2,1.5 | )"
+       L"IsFlip0 = Bool false |; 12",
+       L"Delete Feature | Node Set = UloRefVect 7.2 | 3DSketch = UloRef null | "
+       L"Delete Dependent Features = Bool false | Delete Consumed Sketches = Bool true | "
+       L"Delete Dependent Work Features = Bool true |; 22"}));
+  ExpectVolumes(part, {3});
+}
+
 TEST(Delete, WarnsOfWhatItSpoils) {
   Part part;
   ASSERT_OK(Replay(part, kPart));
