@@ -165,6 +165,29 @@ std::uint32_t FindNext(const Topology& body, std::uint32_t edge, const Coedge& u
   return kNoIndex;
 }
 
+// The edges of each set, and after them those in which they go on smoothly
+std::vector<EdgePlaces> RunsOf(const Topology& body, const std::vector<EdgePlaces>& sets, const EdgeBreaker& breaker) {
+  std::vector<bool> isKnown(body.Edges().size());
+  for (const EdgePlaces& set : sets) {
+    for (const std::uint32_t edge : set) isKnown[edge] = true;
+  }
+  std::vector<EdgePlaces> runs = sets;
+  for (std::size_t set = 0; set < sets.size(); ++set) {
+    EdgePlaces& run = runs[set];
+    for (std::size_t i = 0; i < run.size(); ++i) {
+      const Coedge& use = body.Coedges()[body.Edges()[run[i]].coedge];
+      if (use.partner == kNoIndex) continue;
+      for (const Coedge* way : {&use, &body.Coedges()[use.partner]}) {
+        const std::uint32_t next = FindNext(body, run[i], *way);
+        if (next == kNoIndex || isKnown[next] || !breaker.MayTake(set, body, next)) continue;
+        isKnown[next] = true;
+        run.push_back(next);
+      }
+    }
+  }
+  return runs;
+}
+
 // Runs the kernel's operation on one body: it shows what that takes along, what it makes, and what lies in its way.
 class Trial {
  public:
@@ -280,22 +303,10 @@ class Trial {
   bool GoOn() {
     std::vector<EdgePlaces> longer = sets_;
     const auto follow = [&]() -> HWxResult {
-      std::vector<bool> isKnown(copy_->Edges().size());
-      for (const EdgePlaces& set : sets_) {
-        for (const std::uint32_t edge : set) isKnown[edge] = true;
-      }
+      const std::vector<EdgePlaces> runs = RunsOf(*copy_, sets_, breaker_);
       for (std::size_t set = 0; set < sets_.size(); ++set) {
-        EdgePlaces run = sets_[set];
-        for (std::size_t i = 0; i < run.size(); ++i) {
-          const Coedge& use = copy_->Coedges()[copy_->Edges()[run[i]].coedge];
-          if (use.partner == kNoIndex) continue;
-          for (const Coedge* way : {&use, &copy_->Coedges()[use.partner]}) {
-            const std::uint32_t next = FindNext(*copy_, run[i], *way);
-            if (next == kNoIndex || isKnown[next] || !breaker_.MayTake(set, *copy_, next)) continue;
-            isKnown[next] = true;
-            run.push_back(next);
-            if (operation_->Contour(copy_->Kernel().edges[next]) == 0) longer[set].push_back(next);
-          }
+        for (const std::uint32_t next : std::span(runs[set]).subspan(sets_[set].size())) {
+          if (operation_->Contour(copy_->Kernel().edges[next]) == 0) longer[set].push_back(next);
         }
       }
       return {};
@@ -554,7 +565,8 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
   HWxResultMessageParent messages;
   HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
   if (!done.IsOk()) {
-    if (!Attempt([&] { return BreakByPrisms(feature, body, edges, breaker, broken); })) return done;
+    const auto byPrisms = [&] { return BreakByPrisms(feature, body, RunsOf(body, edges, breaker), breaker, broken); };
+    if (!Attempt(byPrisms)) return done;
     messages.AbortMessages();
   }
   const Origins origins = OriginsOfBroken(feature, body, picked);

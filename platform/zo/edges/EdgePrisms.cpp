@@ -1,11 +1,14 @@
 #include "zo/edges/EdgePrisms.h"
 
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/EdgeFrame.h"
+#include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Naming.h"
@@ -22,7 +25,9 @@ constexpr HWxSource Fail{"zo\\EdgePrisms"};
 struct Prisms {
   struct Prism {
     TopologyPtr shape;
-    std::uint32_t face;  // the new one
+    std::uint32_t face;                  // the new one
+    std::array<std::uint32_t, 2> sides;  // on the faces beside the edge
+    double reach;                        // from the edge
   };
   std::vector<Prism> convex, concave;
   std::vector<EntityName> names;  // of the new faces, as they go into the body
@@ -76,7 +81,12 @@ HWxResult AddPrism(FeatureName feature, const Topology& body, std::uint32_t edge
   Measures measures;
   HWX_TRY(Measure(*prism, measures));
   const bool isConvex = meeting.kind == EMeeting::Convex;
-  (isConvex ? prisms.convex : prisms.concave).push_back({prism, prism->Find(EntityKind::Face, name)});
+  const auto sideOf = [&](ESide side) { return prism->Find(EntityKind::Face, Mix(own, Mix(own, side, kEdge), kEdge)); };
+  (isConvex ? prisms.convex : prisms.concave)
+      .push_back({prism,
+                  prism->Find(EntityKind::Face, name),
+                  {sideOf(kFirst), sideOf(kSecond)},
+                  std::max(section->reach[0], section->reach[1])});
   prisms.volume += isConvex ? -measures.volume : measures.volume;
   return {};
 }
@@ -90,6 +100,34 @@ HWxResult Take(FeatureName feature, EBoolean operation, const std::vector<Prisms
   tools = WithDistinctNames(feature, *made, tools);
   for (std::size_t i = 0; i < tools.size(); ++i) names.push_back(tools[i]->Faces()[taken[i].face].name);
   return Combine(feature, operation, *made, tools, made);
+}
+
+// Has bosses stand on the new faces, where they would hang over them: makes the space below solid again.
+HWxResult LetBossesStand(FeatureName feature, Prisms& prisms, TopologyPtr& made) {
+  const TopologyPtr cut = made;
+  std::vector<TopologyPtr> all, feet;
+  for (const Prisms::Prism& prism : prisms.convex) all.push_back(prism.shape);
+  for (std::size_t face = 0; face < cut->Faces().size(); ++face) {
+    const EntityName name = cut->Faces()[face].name;
+    const auto isOn = [&](const Prisms::Prism& prism) {
+      const auto isSide = [&](std::uint32_t side) { return cut->ComesFrom(name, prism.shape->Faces()[side].name); };
+      return std::ranges::any_of(prism.sides, isSide);
+    };
+    const auto prism = std::ranges::find_if(prisms.convex, isOn);
+    if (prism == prisms.convex.end()) continue;
+    TopologyPtr below;
+    HWX_TRY(KernelCall([&] {
+      const TopoDS_Face& base = cut->Kernel().faces[face];
+      const TopoDS_Shape column = BRepPrimAPI_MakePrism(base, MiddleOf(base).normal * prism->reach).Shape();
+      return Naming(Mix(feature, name)).Publish(column, below);
+    }));
+    HWX_TRY(Combine(feature, EBoolean::Intersect, *below, all, below));
+    Measures measures;
+    HWX_TRY(Measure(*below, measures));
+    prisms.volume += measures.volume;
+    feet.push_back(below);
+  }
+  return feet.empty() ? HWxResult() : Combine(feature, EBoolean::Unite, *made, feet, made);
 }
 
 // The prisms fitted: no more and no less has changed, and no other side of them is left.
@@ -115,6 +153,7 @@ HWxResult BreakByPrisms(FeatureName feature, const Topology& body, std::span<con
   }
   TopologyPtr made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
   HWX_TRY(Take(feature, EBoolean::Subtract, prisms.convex, prisms.names, made));
+  HWX_TRY(LetBossesStand(feature, prisms, made));
   HWX_TRY(Take(feature, EBoolean::Unite, prisms.concave, prisms.names, made));
   if (!IsBroken(body, prisms, *made)) return Fail(E_EdgeTooWide, 106);
   broken = std::move(made);

@@ -174,6 +174,11 @@ TEST(Fillet, WhatIsInTheWayStepsAside) {
       {"a flat notch", notched(0.4), {{1, 0, 4}, {9, 0, 4}}, 1, 240 - 1.6 - kCorner * 8 - 2 * below(0.4)},
       {"a notch beside an edge that stays", notched(3), {{1, 0, 4}}, 1, 240 - 12 - kCorner * 4},
       {"a shelled housing", less(plate, Block(9, 5, 4, {0.5, 0.5, 0.5})), {{5, 0, 0}}, 0.5, 82.5 - kCorner * 2.5},
+      {"a pin that touches the side and stands on the fillet",
+       more(Published(1, plate), Rod(1, 3, {5, 1, 3})),
+       {{1, 0, 4}},
+       0.5,
+       240 + 2 * kPi - kCorner * 2.5 + 0.0439264},
   };
   for (const auto& test : cases) {
     const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
