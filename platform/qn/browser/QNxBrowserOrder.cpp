@@ -5,6 +5,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/node/QNxFragment.h"
@@ -151,7 +152,8 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
   const uint32_t end = next ? next->GetChronoId() : kEnd;
   const uint32_t start = at ? list[at - 1]->GetChronoId() : 0;
   if (start < node->GetChronoId() && node->GetChronoId() < end) return;
-  PlaceBefore(node, next ? FirstMadeFor(next, start, !!UloRef<QNxStopNode>(node)) : next);
+  const bool goesBeforeAll = UloRef<QNxStopNode>(node) || UloRef<QNxClientFeature>(next);
+  PlaceBefore(node, next ? FirstMadeFor(next, start, goesBeforeAll) : next);
   if (start == kEnd) PlaceBefore(list[at - 1], node);  // the stop node had nothing below it so far
   PlaceChildren(node);
 }
@@ -163,7 +165,8 @@ void QNxBrowserOrder::PlaceChildren(const UloRef<QNxNode>& parent) {
 }
 
 // Finds the first node that belongs to a row: whatever comes in front of the row also comes in front of what it stands
-// for. The end of the part stands above all that only serves the row below it: its sketch, or its elements.
+// for. The end of the part stands above all that only serves the row below it, and nothing parts the elements of a
+// client feature.
 UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after, bool all) {
   const auto& order = row->GetFragment()->order_;
   auto at = order->find(row->GetChronoId()), first = at;

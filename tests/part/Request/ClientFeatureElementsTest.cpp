@@ -1,7 +1,12 @@
+#include <numbers>
+
 #include "Request/ClientFeature/ClientFeatureElementReq.h"
 #include "Request/ClientFeature/ClientFeatureReq.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/FeaturePropRequest.h"
+#include "Request/PartRequests.h"
+#include "Request/RebuildAllReq.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
@@ -55,6 +60,33 @@ TEST_F(AddInFeature, ADeletedClientFeatureNeedsNoParameter) {
 TEST_F(AddInFeature, IsNotBeingCreatedAfterwards) {
   const auto gear = Make({features[0]});
   EXPECT_FALSE(gear->IsFlagOn(0x20) || gear->GetClientFeatureCopier()->IsFlagOn(0x20));
+}
+
+// What was released belongs no more to the time of the client feature that comes next.
+TEST_F(AddInFeature, LeavesWhatItReleasesAboveTheEnd) {
+  for (const std::wstring number : {L"2", L"3"}) {
+    for (const std::wstring& line :
+         {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; )" + number + L"0",
+          L"RQxCircByCtrReq | Center = DoubleVect 0 " + number + L"0 | Radius = Double 1 |; " + number + L"1",
+          L"NFxProfileCreateReq |; " + number + L"2",
+          L"Create Extrusion | Profile = UloRef " + number + L"3.1 | Distance = String \"size\" | Operation = Int 1 |; " +
+              number + L"3"}) {
+      ASSERT_OK(ReplayNext(line));
+    }
+  }
+  features = part->GetPart()->GetAllFeatures();
+  const auto inner = Make({features[1], features[2]}), outer = Make({inner, features[3]});
+  for (const auto& [owner, element] : {std::pair(outer, UloRef<QNxNode>(inner)), {inner, features[2]}}) {
+    ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureRemoveElementRequest(owner, element, {})));
+  }
+  for (const UloRef<QNxFeature>& above : {features[1], features[2]}) {
+    const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+    const UloRef<QNxNode> end = part->GetPart()->GetStopNode();
+    move->SetRequestData(part->GetPart(), end, end, above, QNxBrowserUtil::eAfter);
+    ASSERT_OK(part->ProcessChangeRequest(move));
+  }
+  ASSERT_OK(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())));
+  ExpectVolumes(part, {1, 8, std::numbers::pi});
 }
 
 // A condition on an element decides when its client feature is back, or has released it.
