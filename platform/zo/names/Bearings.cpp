@@ -4,6 +4,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRep_Tool.hxx>
 #include <IntTools_Context.hxx>
 #include <algorithm>
 #include <cmath>
@@ -167,10 +168,12 @@ class Recognised {
   mutable Names all_;
 };
 
-// A point on an edge or face. It is rounded, for a replay must give the same.
+// A point on an edge or face, or that of a vertex. It is rounded, for a replay must give the same.
 WrgPoint3d PlaceOf(const Topology& body, EntityKind kind, std::uint32_t index) {
   gp_Pnt point;
-  if (kind == EntityKind::Face) {
+  if (kind == EntityKind::Vertex) {
+    point = BRep_Tool::Pnt(body.Kernel().vertices[index]);
+  } else if (kind == EntityKind::Face) {
     gp_Pnt2d parameters;
     BOPTools_AlgoTools3D::PointInFace(body.Kernel().faces[index], point, parameters, new IntTools_Context);
   } else {
@@ -255,9 +258,9 @@ std::vector<std::uint32_t> NotElsewhere(const Topology& body, EntityKind kind, c
   return alike;
 }
 
-// Chooses from the free edges of a sheet. They move when it grows, but keep their places among each other: those count
-// that are nearest to this one when the old border is laid over the new one.
-std::vector<std::uint32_t> InBorder(const Topology& body, const Bearings& bearings,
+// Chooses from the free edges or the corners of a sheet. They move when it grows, but keep their places among each
+// other: those count that are nearest to this one when the old border is laid over the new one.
+std::vector<std::uint32_t> InBorder(const Topology& body, EntityKind kind, const Bearings& bearings,
                                     const std::vector<std::uint32_t>& alike) {
   using Points = std::vector<WrgPoint3d>;
   const auto toShares = [](const Points& places) {
@@ -274,7 +277,7 @@ std::vector<std::uint32_t> InBorder(const Topology& body, const Bearings& bearin
     return shares;
   };
   Points now;
-  for (const std::uint32_t edge : alike) now.push_back(PlaceOf(body, EntityKind::Edge, edge));
+  for (const std::uint32_t one : alike) now.push_back(PlaceOf(body, kind, one));
   now = toShares(now);
   const Points before = toShares(bearings.places);
   std::vector<std::uint32_t> found;
@@ -290,7 +293,7 @@ std::vector<std::uint32_t> InPlace(const Topology& body, EntityKind kind, const 
   const bool areFree = kind == EntityKind::Edge && !alike.empty() && IsFree(body, alike.front());
   std::vector<std::uint32_t> found;
   (void)Attempt([&]() -> HWxResult {
-    found = areFree ? InBorder(body, bearings, alike) : NotElsewhere(body, kind, bearings, alike);
+    found = areFree ? InBorder(body, kind, bearings, alike) : NotElsewhere(body, kind, bearings, alike);
     return {};
   });
   return found;
@@ -321,8 +324,76 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
     if (!around.IsWholeBorder(i) && recognised.AreAll(around.Faces(i))) found.push_back(i);
   }
   // Also when there is only one: what is left of a parted face may be the other piece.
-  std::erase_if(found, [&](std::uint32_t i) { return !recognised.IsIt(around.Further(i)); });
+  if (kind != EntityKind::Vertex) {
+    std::erase_if(found, [&](std::uint32_t i) { return !recognised.IsIt(around.Further(i)); });
+  }
   return found;
+}
+
+// Calls visit(vertex, name of the edge) for the ends of all edges.
+template <class Visit>
+void ForEachEnd(const Topology& body, Visit visit) {
+  for (const Edge& edge : body.Edges()) {
+    for (const std::uint32_t end : {edge.start, edge.end}) {
+      if (end != kNoIndex) visit(end, edge.name);
+    }
+  }
+}
+
+// The corners that have the same faces around them, with the corner itself, which comes first
+std::vector<std::uint32_t> CornersLike(const Surroundings& around, std::uint32_t corner) {
+  std::vector<std::uint32_t> alike{corner};
+  for (std::uint32_t i = 0; i < around.Count(); ++i) {
+    if (i != corner && std::ranges::is_permutation(around.Faces(i), around.Faces(corner))) alike.push_back(i);
+  }
+  return alike;
+}
+
+Bearings TakeCorner(const Topology& body, std::uint32_t corner, Names faces) {
+  Bearings bearings;
+  bearings.faces = std::move(faces);
+  ForEachEnd(body, [&](std::uint32_t vertex, EntityName edge) {
+    if (vertex == corner) bearings.signs.push_back(edge);
+  });
+  std::ranges::sort(bearings.signs);
+  for (const std::uint32_t one : CornersLike(Surroundings(body, EntityKind::Vertex), corner)) {
+    bearings.places.push_back(PlaceOf(body, EntityKind::Vertex, one));
+  }
+  return bearings;
+}
+
+// Corners with the same faces around them share a name and are told apart by their order, which any step may change. So
+// such a one is where its edges meet. When their number has changed, those of the edges may have, too: then it also has
+// to be in its place. `named` has the name now.
+std::vector<std::uint32_t> FindCorner(const Topology& body, const Surroundings& around, const Bearings& bearings,
+                                      const std::vector<std::uint32_t>& named) {
+  if (bearings.places.size() == 1) {
+    const std::vector<std::uint32_t> found = named.empty() ? FindBy(bearings, body, EntityKind::Vertex) : named;
+    if (found.empty() || (found.size() == 1 && CornersLike(around, found.front()).size() == 1)) return found;
+  }
+  std::vector<std::size_t> common(around.Count());
+  ForEachEnd(body, [&](std::uint32_t vertex, EntityName edge) {
+    if (std::ranges::binary_search(bearings.signs, edge)) ++common[vertex];
+  });
+  const std::size_t most = common.empty() ? 0 : std::ranges::max(common);
+  if (!most) return {};
+  std::vector<std::uint32_t> found;
+  for (std::uint32_t i = 0; i < common.size(); ++i) {
+    if (common[i] == most) found.push_back(i);
+  }
+  const std::vector<std::uint32_t> alike = CornersLike(around, found.front());
+  if (found.size() > 1 && most < bearings.signs.size()) {  // both ends of an edge that is left
+    std::erase_if(found, [&](std::uint32_t one) {
+      return PlaceOf(body, EntityKind::Vertex, one).distanceTo(bearings.places.front()) > 1e-4;
+    });
+  } else if (alike.size() != bearings.places.size()) {
+    const std::vector<std::uint32_t> inPlace = InBorder(body, EntityKind::Vertex, bearings, alike);
+    std::erase_if(found, [&](std::uint32_t one) { return std::ranges::find(inPlace, one) == inPlace.end(); });
+  }
+  if (found.size() == 1) return found;
+  // Two edges may meet at both ends.
+  const bool isNamed = !named.empty() && std::ranges::find(found, named.front()) != found.end();
+  return isNamed ? named : std::vector<std::uint32_t>();
 }
 
 }  // namespace
@@ -337,6 +408,7 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name) {
   }
   bearings.faces = KnownFaces(body, kind, name);
   if (bearings.faces.empty()) return {};  // the edge of a wire
+  if (kind == EntityKind::Vertex) return TakeCorner(body, index, std::move(bearings.faces));
   const Surroundings around(body, kind);
   const Recognised recognised(body, bearings);
   std::vector<std::uint32_t> alike;
@@ -363,7 +435,9 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
   // Another one may have the name since the faces around it have parted.
   const bool mayBeOther =
       !places.empty() && !bearings.faces.empty() && (kind == EntityKind::Face || kind == EntityKind::Edge);
-  if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
+  if (kind == EntityKind::Vertex && !bearings.places.empty()) {
+    places = FindCorner(body, around, bearings, places);
+  } else if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
     places = FindBy(bearings, body, kind);
     if (!bearings.places.empty()) places = InPlace(body, kind, bearings, places);
   } else if (kind == EntityKind::Edge && !bearings.places.empty() && IsFree(body, places.front())) {

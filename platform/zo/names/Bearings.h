@@ -10,10 +10,10 @@ namespace zox {
 // The marks by which an entity is known besides its name, to find it again when that is lost. A name changes with each
 // face that meets the entity, while people know an edge by the faces on both sides, wherever it ends, and a piece of a
 // face by the face that was parted. The name of an edge that has twins says little once their number has changed: both
-// ends of a bore through a pipe are such.
+// ends of a bore through a pipe are such. So does that of a corner of a sheet, which is known by its edges.
 struct Bearings {
   std::vector<EntityName> faces;                // KnownFaces
-  std::vector<EntityName> signs;                // further faces there, when others have the same
+  std::vector<EntityName> signs;                // further faces there, when others have the same; of a vertex its edges
   std::vector<std::vector<EntityName>> others;  // and those of each of the others
   std::uint32_t twins = 0;                      // that an edge had
   std::vector<WrgPoint3d> places;               // on it, and on others that no sign tells from it

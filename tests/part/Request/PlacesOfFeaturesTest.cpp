@@ -108,10 +108,11 @@ Lines Thickened(const std::wstring& face, const std::wstring& number = L"50") {
 const Lines kShelled = {
     L"Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | Blank bodies = UloRefVect 14.2 | RemovedFaces = "
     L"ENTITYVect @0,2,2 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 40"};
-Lines SheetOn(const std::wstring& face) {
+Lines SheetOn(const std::wstring& face, const std::wstring& number = L"40") {
   return {L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + face +
           L" | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int 5 | Thicken Reverse = Bool false | Thicken "
-          L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 40"};
+          L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; " +
+          number};
 }
 Lines Extended(const std::wstring& edge) {
   return {L"Create Extend | Edges = ENTITYVect " + edge +
@@ -127,6 +128,11 @@ const Lines kRuled = {
     L"Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"10 mm\" | RuledSurfaceReverse = "
     L"Bool false | RuledSurfaceChain = Bool false | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true | "
     L"RuledSurfaceEdges = ENTITYVect @12,0,4 | RuledSurfaceFaces = ENTITYVect @12,3,4 |; 40"};
+// From x = 8 to 15, without what lies in the block
+const Lines kTrimmed = {
+    L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 8 1 2 15 1 2 15 5 2 8 5 2 |; 20",
+    L"Create Trim | Cutting Tool Type = Int 4 | Cutting Tool Part Face = ENTITYVect @10,3,2 | Trim Blank Body = UloRef "
+    L"21.3 | Trim Removable Faces = ENTITYVect @9,3,2 |; 21"};
 Lines Chamfered(const std::wstring& edge) {
   return {L"Create Chamfer | Edges = ENTITYVect " + edge + L" | Type = Int 0 | Distance = String \"2 mm\" |; 40"};
 }
@@ -141,9 +147,9 @@ Lines Patched(const std::wstring& edge, const std::wstring& face) {
       L"Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect " +
       edge + L" | FaceVector_0_0 = ENTITYVect " + face + L" | Tension = String \"0\" | GuideRail Count = Int 0 |; 50"};
 }
-// From the border of a face to a square above the second block
-Lines Lofted(const std::wstring& face) {
-  return {L"RQxFaceLoopProfileRequest | Loop = ENTITYVect " + face + L" |; 40",
+// To a square above the second block
+Lines LoftedFrom(const std::wstring& profile) {
+  return {profile + L" |; 40",
           L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"100 mm\" |; 41",
           L"RQxSketchOnWorkplaneReq | Plane = UloRef 42.1 |; 42",
           Points(L"11 2 13 2 13 4 11 4 11 2") + L" |; 43",
@@ -151,6 +157,11 @@ Lines Lofted(const std::wstring& face) {
           L"Create Loft Feature | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 41.1 | "
           L"TangentType0 = Int 0 | Weight0 = String \"0\" | Angle0 = String \"90 deg\" | Profile1 = UloRef 45.1 | "
           L"TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 deg\" |; 45"};
+}
+Lines Lofted(const std::wstring& face) { return LoftedFrom(L"RQxFaceLoopProfileRequest | Loop = ENTITYVect " + face); }
+Lines LoftedFromCorner(const std::wstring& body, const std::wstring& corner) {
+  return LoftedFrom(L"Loft Point Profile | InputPointType = Int 2 | InputPointBody = UloRef " + body +
+                    L" | InputVertex = ENTITY " + corner + L" | InputPlaneType = Int 0");
 }
 
 zox::Measures Last(KVxPartDoc* document) {
@@ -177,7 +188,9 @@ HWxResult Make(const Change& change, KVxPartDoc* document) {
   const auto feature = std::ranges::find_if(features, isIt);
   if (feature == features.end()) return HWxError(0xE0000000, "no such feature", 0);
   SuppressData data(QNxNodeSet{*feature});
-  return document->ProcessChangeRequest(new RQxSuppressRequest(&data));
+  HWX_TRY(document->ProcessChangeRequest(new RQxSuppressRequest(&data)));
+  const bool areWell = std::ranges::all_of(features, [](const auto& one) { return one->IsHealthy(); });
+  return areWell ? HWxResult() : HWxError(0xE0000001, "a feature lost its place", 0);
 }
 
 const Case kCases[] = {
@@ -287,6 +300,12 @@ const Case kCases[] = {
     {"mouth of a blind bore that goes through",
      Bore(L"30") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
      {{L"bore", L"60 mm", 0.7887409, {-1.9684, 0, 3}}}},
+    {"corner of a sheet that had grown",
+     kBlock + SheetOn(L"@10,3,2", L"20") + Extended(L"@10.1,3,4 @10.1,6,2") + LoftedFromCorner(L"21.11", L"@10.1,0,0"),
+     {{L"Extend1", kSuppressed, 13.3333, {11.525, 2.25, 7.5}}}},
+    {"corner where a sheet was trimmed",
+     kBlock + kTrimmed + LoftedFromCorner(L"21.3", L"@10,1,2"),
+     {{L"Trim1", kSuppressed}}},
     {"mouth of a bore that goes on through the other wall of a pipe",
      Bore(L"30") +
          Extruded(30, Circle(L"0 0", L"1"),
