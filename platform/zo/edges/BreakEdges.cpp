@@ -425,8 +425,9 @@ class Clearing {
         return Complete(trial, broken);
       }
       if (turn == 0) NoteOthers(trial);
-      if (!body_->IsSolid() || !Attempt([&] { return Remove(obstacles, trial.Beside()); })) {
-        return Fail(E_EdgeBlocked, 367);
+      HWxResult removed;
+      if (!body_->IsSolid() || !Attempt([&] { return removed = Remove(obstacles, trial.Beside()); })) {
+        return removed == E_EdgeTooWide ? Fail(E_EdgeTooWide, 368) : Fail(E_EdgeBlocked, 367);
       }
     }
     return Fail(E_EdgeBlocked, 369);
@@ -441,14 +442,17 @@ class Clearing {
       std::vector<std::uint32_t> part = PartWithin(*before, obstacle, EMeeting::Convex, stays);
       const std::vector<std::uint32_t> boss = PartWithin(*before, obstacle, EMeeting::Concave, stays);
       if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
-      if (part.empty()) return Fail(E_NoEffect, 380);
+      if (part.empty()) return Fail(E_EdgeTooWide, 380);  // it goes over into a face beside the edge
       std::vector<EntityName> faces;
       for (const std::uint32_t face : part) {
         stays[face] = true;
         faces.push_back(before->Faces()[face].name);
       }
       if (TouchFreeform(*before, part, faces)) return Fail(E_EdgeBlocked, 387);
-      HWX_TRY(RemoveFaces(feature_, *healed_, faces, healed_));
+      const HWxResult removed = RemoveFaces(feature_, *healed_, faces, healed_);
+      // A pocket has round walls or a floor. A single flat face is the other side of the body.
+      const bool isSide = part.size() == 1 && before->Faces()[obstacle].kind == SurfaceKind::Plane;
+      if (!removed.IsOk()) return isSide ? Fail(E_EdgeTooWide, 388) : removed;
     }
     return FindEdges();
   }

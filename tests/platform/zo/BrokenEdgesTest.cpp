@@ -74,6 +74,7 @@ TEST(Fillet, RoundsEdgesAndCorners) {
     TopologyPtr rounded;
     const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded);
     ExpectBroken(test.name, done, rounded, test.volume);
+    EXPECT_NE(done.Code(), E_EdgeBlocked) << test.name;  // there is no hole, nor another part
   }
 }
 
@@ -238,6 +239,7 @@ TEST(Chamfer, BevelsEdges) {
     TopologyPtr bevelled;
     const HWxResult done = Chamfer(7, *test.body, {&set, 1}, bevelled);
     ExpectBroken(test.name, done, bevelled, test.volume);
+    EXPECT_NE(done.Code(), E_EdgeBlocked) << test.name;
     if (!bevelled) continue;
     const auto isCorner = [](const MarkRecord& record) { return record.mark == Mark::Chamfer; };
     const auto corners = std::ranges::count_if(bevelled->GetMarks().Records(), isCorner);
