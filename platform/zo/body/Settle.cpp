@@ -1,6 +1,7 @@
 #include "zo/body/Settle.h"
 
 #include <BOPTools_AlgoTools.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Conic.hxx>
@@ -15,7 +16,6 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 #include <array>
@@ -118,6 +118,33 @@ TopoDS_Shape Outward(const TopoDS_Shape& shape) {
   TopoDS_Compound all;
   builder.MakeCompound(all);
   for (TopoDS_Iterator part(shape); part.More(); part.Next()) builder.Add(all, Outward(part.Value()));
+  return all;
+}
+
+TopoDS_Compound SolidsWithin(std::vector<TopoDS_Shell> shells) {
+  BRep_Builder builder;
+  std::vector<TopoDS_Solid> solids;
+  std::vector<TopoDS_Shell> voids;
+  for (TopoDS_Shell& shell : shells) {
+    shell.Closed(true);
+    if (VolumeIn(shell) < 0) {
+      voids.push_back(shell);
+    } else {
+      builder.MakeSolid(solids.emplace_back());
+      builder.Add(solids.back(), shell);
+    }
+  }
+  for (const TopoDS_Shell& shell : voids) {
+    const gp_Pnt inside = BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(shell, TopAbs_VERTEX).Current()));
+    for (TopoDS_Solid& solid : solids) {
+      if (solids.size() > 1 && BRepClass3d_SolidClassifier(solid, inside, 1e-7).State() != TopAbs_IN) continue;
+      builder.Add(solid, shell);
+      break;
+    }
+  }
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  for (const TopoDS_Solid& solid : solids) builder.Add(all, solid);
   return all;
 }
 

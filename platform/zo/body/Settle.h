@@ -1,7 +1,10 @@
 #pragma once
 
+#include <TopoDS_Compound.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
+#include <TopoDS_Shell.hxx>
+#include <vector>
 
 // Sets in order what the kernel leaves untidy in a new shape.
 namespace zox {
@@ -16,6 +19,9 @@ TopoDS_Shape Upright(const TopoDS_Shape& shape);
 
 // The solid with its faces looking outwards: those made of profiles may come out inside out.
 TopoDS_Shape Outward(const TopoDS_Shape& shape);
+
+// The solids within closed shells. One that looks inwards is a void in the solid round it.
+TopoDS_Compound SolidsWithin(std::vector<TopoDS_Shell> shells);
 
 // Offsets leave wide tolerances, on which later cuts fail; this brings them back to what the geometry needs.
 void Tighten(const TopoDS_Shape& shape);

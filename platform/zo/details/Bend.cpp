@@ -262,14 +262,14 @@ class Bending {
     if (BoxOf(*zone).Min().z < radius_ + kNearest && radius_ < 0) return Fail(E_BendTooTight, 267);
     return KernelCall([&]() -> HWxResult {
       Naming naming(feature_);
-      BRepBuilderAPI_Sewing sewing(1e-6);
-      std::vector<std::pair<TopoDS_Shape, EntityName>> faces;
+      std::vector<std::vector<std::pair<TopoDS_Shape, EntityName>>> lumps(body_.Lumps().size());
       const auto take = [&](const Topology& part, const auto& imageOf, bool isNew) {
         for (std::size_t i = 0; i < part.Faces().size(); ++i) {
           const EntityName name = WholeOf(part, part.Faces()[i].name);
           if (name == 0) continue;
-          faces.emplace_back(imageOf(part.Kernel().faces[i]), isNew ? Mix(feature_, name) : name);
-          sewing.Add(faces.back().first);
+          const std::uint32_t shell = body_.Faces()[body_.Find(EntityKind::Face, name)].shell;
+          lumps[body_.Shells()[shell].lump].emplace_back(imageOf(part.Kernel().faces[i]),
+                                                         isNew ? Mix(feature_, name) : name);
         }
       };
       const auto asItIs = [](const TopoDS_Face& face) -> TopoDS_Shape { return face; };
@@ -297,18 +297,26 @@ class Bending {
         take(
             *far, [&](const TopoDS_Face& face) { return face.Moved(move); }, false);
       }
-      sewing.Perform();
-      for (const auto& [face, id] : faces) naming.Keep(sewing.IsModified(face) ? sewing.Modified(face) : face, id);
-      const std::vector<TopoDS_Shell> shells = ShellsOf(sewing.SewedShape());
       BRep_Builder builder;
-      TopoDS_Solid solid;
-      builder.MakeSolid(solid);
-      for (const TopoDS_Shell& shell : shells) {
-        if (!BRep_Tool::IsClosed(shell)) return Fail(E_InvalidResult, 310);
-        builder.Add(solid, shell);
+      TopoDS_Compound solids;
+      builder.MakeCompound(solids);
+      for (const auto& faces : lumps) {  // each by itself: where they touch they stay two
+        BRepBuilderAPI_Sewing sewing(1e-6);
+        for (const auto& [face, name] : faces) sewing.Add(face);
+        sewing.Perform();
+        for (const auto& [face, name] : faces) {
+          naming.Keep(sewing.IsModified(face) ? sewing.Modified(face) : face, name);
+        }
+        TopoDS_Solid solid;
+        builder.MakeSolid(solid);
+        for (const TopoDS_Shell& shell : ShellsOf(sewing.SewedShape())) {
+          if (!BRep_Tool::IsClosed(shell)) return Fail(E_InvalidResult, 310);
+          builder.Add(solid, shell);
+        }
+        builder.Add(solids, solid);
       }
       naming.FollowImages(body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
-      return naming.PublishCut(solid, bent);                                           // its sides are flat all the way
+      return naming.PublishCut(solids, bent);                                          // its sides are flat all the way
     });
   }
 

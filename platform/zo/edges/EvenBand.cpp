@@ -5,17 +5,16 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools_ReShape.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Solid.hxx>
 #include <algorithm>
 #include <cmath>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/body/Settle.h"
 #include "zo/loft/Loft.h"
 #include "zo/loft/Outline.h"
 #include "zo/names/Naming.h"
@@ -124,15 +123,11 @@ class EvenBand {
     sewing.Perform();
     Naming naming(feature_);
     for (const auto& [face, id] : faces) naming.Keep(sewing.IsModified(face) ? sewing.Modified(face) : face, id);
-    const BRep_Builder builder;
-    TopoDS_Solid solid;
-    builder.MakeSolid(solid);
-    for (const TopoDS_Shell& shell : ShellsOf(sewing.SewedShape())) {
-      if (!BRep_Tool::IsClosed(shell)) return Fail(E_CannotBeEven, 143);
-      builder.Add(solid, shell);
-    }
+    const std::vector<TopoDS_Shell> shells = ShellsOf(sewing.SewedShape());
+    const auto isClosed = [](const TopoDS_Shell& shell) { return BRep_Tool::IsClosed(shell); };
+    if (!std::ranges::all_of(shells, isClosed)) return Fail(E_CannotBeEven, 143);
     naming.FollowImages(*body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
-    HWX_TRY(naming.Publish(solid, made));
+    HWX_TRY(naming.Publish(SolidsWithin(shells), made));
     return made->IsSolid() ? HWxResult() : Fail(E_CannotBeEven, 148);
   }
 

@@ -2,7 +2,6 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
-#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
@@ -12,13 +11,13 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <map>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Moments.h"
+#include "zo/body/Settle.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -64,26 +63,8 @@ TopoDS_Shape InParts(const TopoDS_Shape& rest) {
   TopoDS_Compound parts;
   builder.MakeCompound(parts);
   for (TopExp_Explorer whole(rest, TopAbs_SOLID); whole.More(); whole.Next()) {
-    std::vector<TopoDS_Solid> solids;
-    std::vector<TopoDS_Shell> voids;
-    for (TopoDS_Shell& shell : ShellsOf(whole.Current())) {
-      shell.Closed(true);
-      if (VolumeIn(shell) < 0) {
-        voids.push_back(shell);
-      } else {
-        builder.MakeSolid(solids.emplace_back());
-        builder.Add(solids.back(), shell);
-      }
-    }
-    for (const TopoDS_Shell& shell : voids) {
-      const gp_Pnt inside = BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(shell, TopAbs_VERTEX).Current()));
-      for (TopoDS_Solid& solid : solids) {
-        if (solids.size() > 1 && BRepClass3d_SolidClassifier(solid, inside, 1e-7).State() != TopAbs_IN) continue;
-        builder.Add(solid, shell);
-        break;
-      }
-    }
-    for (const TopoDS_Solid& solid : solids) builder.Add(parts, solid);
+    const TopoDS_Compound solids = SolidsWithin(ShellsOf(whole.Current()));
+    for (TopoDS_Iterator solid(solids); solid.More(); solid.Next()) builder.Add(parts, solid.Value());
   }
   for (TopExp_Explorer sheet(rest, TopAbs_SHELL, TopAbs_SOLID); sheet.More(); sheet.Next()) {
     for (const TopoDS_Shell& shell : ShellsOf(sheet.Current())) builder.Add(parts, shell);

@@ -1,5 +1,6 @@
 #include "zo/details/Bend.h"
 
+#include <BRepCheck_Analyzer.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_BSplineSurface.hxx>
 
@@ -40,6 +41,16 @@ TEST(Bend, HasTheVolumeOfItsFormula) {
     EXPECT_NEAR(Measured(bent).volume, test.volume, 1e-5);
     ExpectLinked(*bent);
   }
+}
+
+// Two holes that touch each other and the rim leave a piece between them that hangs on by three lines.
+TEST(Bend, LeavesPartsThatTouchByThemselves) {
+  TopologyPtr plate = Published(1, Block(10, 4, 0.5, {0, 0, -0.5}));
+  for (const double x : {5.0, 6.0}) plate = Cut(EBoolean::Subtract, plate, Published(2, Rod(0.5, 9, {x, 0.5, -3})));
+  TopologyPtr bent;
+  ASSERT_TRUE(Bend(7, *plate, {{4, 0, 0}, WrgVector3d::kXAxis, WrgVector3d::kZAxis, 2, kPi / 2}, bent).IsOk());
+  EXPECT_EQ(bent->Lumps().size(), 2u);
+  EXPECT_TRUE(BRepCheck_Analyzer(bent->Kernel().shape).IsValid());
 }
 
 TEST(Bend, FacesKeepTheirNames) {

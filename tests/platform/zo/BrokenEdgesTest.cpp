@@ -118,6 +118,7 @@ TEST(Fillet, MayKeepTheCurvatureOfItsNeighbours) {
   constexpr double kEven = 12017 / 5250. - 184 * std::numbers::sqrt2 / 125;  // what it takes off a right angle
   const TopologyPtr block = Plain(), foot = Cut(EBoolean::Unite, block, Published(2, Block(10, 2, 6)));
   const TopologyPtr notched = Cut(EBoolean::Subtract, block, Published(2, Block(2, 3, 3, {4, -1, 1})));
+  const TopologyPtr two = Cut(EBoolean::Unite, block, Published(2, Block(3, 6, 4, {12, 0, 0})));
   const struct {
     const char* name;
     TopologyPtr body;
@@ -125,6 +126,7 @@ TEST(Fillet, MayKeepTheCurvatureOfItsNeighbours) {
     double volume;
   } cases[] = {
       {"an edge", block, {{5, 0, 4}}, 240 - kEven * 10},
+      {"of one of two blocks", two, {{5, 0, 4}}, 312 - kEven * 10},
       {"two edges apart", block, {{5, 0, 4}, {5, 6, 4}}, 240 - kEven * 20},
       {"the rim of a rod", Published(1, Rod(3, 5)), {{3, 0, 5}}, 137.749699},
       {"the foot of a wall", foot, {{5, 2, 4}}, 280 + kEven * 10},
@@ -140,6 +142,7 @@ TEST(Fillet, MayKeepTheCurvatureOfItsNeighbours) {
     }
     if (rounded[1]) {
       EXPECT_EQ(CountLost(*rounded[0], *rounded[1]), 0u) << test.name;
+      EXPECT_EQ(rounded[1]->Lumps().size(), test.body->Lumps().size()) << test.name;
     }
   }
 }
