@@ -5,7 +5,8 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/compute/QNxFeatureStep.h"
-#include "zo/wires/Wires.h"
+#include "zo/body/Parts.h"
+#include "zo/wires/PickedEdges.h"
 
 ULO_REGISTER(QNxWire)
 ULO_REGISTER(QNxWire2d)
@@ -31,19 +32,23 @@ std::vector<uint64_t> QNxEdgeWire::GetCurveKeys() const {
 
 HWxResult QNxEdgeWire::GetShapes(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& wires) const {
   std::vector<zox::EdgeOf> edges;
+  std::vector<zox::EntityName> names;
   for (const UloRef<QNxMatchedEntity>& entity : entities_) {
     QNxFeatureStep::Place place;
     HWX_TRY(step.Find(entity, place));
-    for (const uint32_t index : place.entities) {
+    for (size_t i = 0; i < place.entities.size(); ++i) {
+      const uint32_t index = place.entities[i];
       if (place.kind == zox::EntityKind::Edge) {
         edges.push_back({place.shape, index});
+        names.push_back(place.names[i]);
         continue;
       }
       const zox::IndexRange coedges = place.shape->Loops()[index].coedges;
       for (uint32_t at = coedges.first; at < coedges.End(); ++at) {
         edges.push_back({place.shape, place.shape->Coedges()[at].edge});
+        names.push_back(zox::NameInLoop(*place.shape, edges.back().edge, place.names[i]));
       }
     }
   }
-  return zox::JoinEdges(step.Name(), edges, wires);
+  return zox::JoinPicked(step.Name(), edges, names, wires);
 }

@@ -210,6 +210,17 @@ std::vector<gp_Pnt> PointsOfParts(const std::vector<TopoDS_Face>& outlines, cons
   return points;
 }
 
+// The point of the shape at which one of these comes nearest to it
+gp_Pnt NearestOn(const TopoDS_Shape& shape, const std::vector<gp_Pnt>& points) {
+  gp_Pnt place;
+  double least = std::numeric_limits<double>::max();
+  for (const gp_Pnt& point : points) {
+    const BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point).Vertex(), shape);
+    if (nearest.Value() < least - kNearest) place = nearest.PointOnShape2(1), least = nearest.Value();
+  }
+  return place;
+}
+
 }  // namespace
 
 std::uint32_t FindOwn(const Topology& body, EntityKind kind, EntityName name) {
@@ -299,6 +310,19 @@ EntityName NameAt(const Topology& body, EntityKind kind, std::uint32_t index, co
   return name;
 }
 
+EntityName NameInLoop(const Topology& body, std::uint32_t edge, EntityName loop) {
+  const Spot spot(body, EntityKind::Edge, edge);
+  EntityName name = spot.Own();
+  if (!spot.HasSeveralNames()) return name;
+  (void)Attempt([&]() -> HWxResult {
+    const TopoDS_Shape shape = ShapeOf(body, EntityKind::Edge, edge);
+    const std::vector<gp_Pnt> points = PointsOfParts(spot.OutlinesOf(KnownFaces(body, EntityKind::Loop, loop)), shape);
+    if (!points.empty()) name = spot.NameOf(spot.KnownAt(NearestOn(shape, points)));
+    return {};
+  });
+  return name;
+}
+
 std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, EntityName name) {
   const std::uint32_t index = body.Find(kind, name);
   if (index == kNoIndex || !Spot(body, kind, index).HasSeveralNames()) return {};
@@ -313,12 +337,9 @@ std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, Ent
     const TopoDS_Shape shape = ShapeOf(body, kind, index);
     place = PointOn(shape);
     if (spot.KnownAt(place) == known) return {};
-    double least = std::numeric_limits<double>::max();
-    for (const gp_Pnt& point : PointsOfParts(spot.OutlinesOf(known), shape)) {
-      if (spot.KnownAt(point) != known) continue;
-      const BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point).Vertex(), shape);
-      if (nearest.Value() < least - kNearest) place = nearest.PointOnShape2(1), least = nearest.Value();
-    }
+    std::vector<gp_Pnt> points = PointsOfParts(spot.OutlinesOf(known), shape);
+    std::erase_if(points, [&](const gp_Pnt& point) { return spot.KnownAt(point) != known; });
+    if (!points.empty()) place = NearestOn(shape, points);
     return {};
   });
   return isFound ? std::optional(WrgPoint3d{place.X(), place.Y(), place.Z()}) : std::nullopt;

@@ -35,6 +35,8 @@ bool IsFrom(const Topology& body, std::uint32_t face, EntityName ancestor);
 // The name of an entity where it is known by these faces, and where it has this point.
 EntityName NameBy(const Topology& body, EntityKind kind, std::uint32_t index, const std::vector<EntityName>& known);
 EntityName NameAt(const Topology& body, EntityKind kind, std::uint32_t index, const WrgPoint3d& point);
+// The name of an edge in a loop of this name: where that is known by a part of its face, the name beside the part.
+EntityName NameInLoop(const Topology& body, std::uint32_t edge, EntityName loop);
 // A point on a part, or on the edge beside it, that has this name; nothing for entities without parts.
 std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, EntityName name);
 

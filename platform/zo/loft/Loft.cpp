@@ -115,7 +115,10 @@ HWxResult Publish(FeatureName feature, const LoftForm& form, const Lofting& loft
   std::vector<Part> parts = MakeParts(form, lofting);
   TopoDS_Shell shell = Together(parts);
   Naming naming(feature);
-  for (const auto& [face, from, kind, hasOwnEdges] : parts) naming.Derive(face, from, kind);
+  const Topology& wire = *NamingSection(lofting.Sections()).wire;
+  for (const auto& [face, from, kind, hasOwnEdges] : parts) {
+    kind == EntityKind::Edge ? naming.DeriveFrom(wire, kind, from, face) : naming.Derive(face, from, kind);
+  }
   if (form.isSheet && !isClosed) return naming.Publish(shell, made);
   const double volume = VolumeIn(shell);
   if (std::abs(volume) < kNearest * kNearest) return Fail(E_LoftSections, 150);

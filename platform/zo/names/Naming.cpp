@@ -154,8 +154,8 @@ class OldNumbers {
   std::unordered_map<EntityName, std::uint32_t> unused_;
 };
 
-// Keeps of the known origins those that lead up from a face that is there, or from a part. No face is a piece of
-// itself.
+// Keeps of the known origins those that lead up from a face that is there, from a part, or from the edge of a wire. No
+// face is a piece of itself.
 void Prune(Origins& origins, const TopologyLinks& links) {
   std::ranges::sort(origins);
   Origins needed;
@@ -172,6 +172,7 @@ void Prune(Origins& origins, const TopologyLinks& links) {
   };
   for (const Face& face : links.faces) keep(face.name);
   for (const auto& [part, whole] : links.joined) keep(part);
+  for (const Edge& edge : links.wires.empty() ? std::vector<Edge>() : links.edges) keep(edge.name);
   std::ranges::sort(needed);
   origins = std::move(needed);
 }
@@ -473,9 +474,10 @@ void Naming::DeriveFrom(const Topology& source, EntityKind kind, EntityName from
   const EntityName own = kind == EntityKind::Edge ? source.Name(kind, source.Find(kind, from)) : from;
   Keep(made, nameAfter(own));
   const std::vector<EntityName> known = KnownFaces(source, kind, from);
-  if (known.empty()) return;
-  const EntityName origin = kind == EntityKind::Face ? known.front() : NameBetween(known);
-  if (origin != own) origins_.emplace_back(nameAfter(own), nameAfter(origin));
+  const EntityName origin = known.empty()              ? source.Origin(own)  // the edge of a wire
+                            : kind == EntityKind::Face ? known.front()
+                                                       : NameBetween(known);
+  if (origin && origin != own) origins_.emplace_back(nameAfter(own), nameAfter(origin));
 }
 
 EntityName Naming::NameOfMade(EntityName face) const {
@@ -605,8 +607,8 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   if (links->faces.empty() && links->wires.empty() && !mayLeaveNothing_) return Fail(E_InvalidResult, 220);
   HWX_TRY(Check(*links, *kernel));
   NameFaces(*links, *kernel);
-  NameParts(*links, *kernel);
   NameWireEdges(*links, *kernel);
+  NameParts(*links, *kernel);
   DeriveNames(*links, OldNumbers(sources_).For(*links, *kernel));
   auto topology = std::make_shared<const Topology>(std::move(links), kernel, nullptr);
   auto marks = CarryMarks(*topology);

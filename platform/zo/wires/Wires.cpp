@@ -25,6 +25,7 @@
 #include "zo/names/Naming.h"
 #include "zo/wires/Chains.h"
 #include "zo/wires/EdgeRow.h"
+#include "zo/wires/PickedEdges.h"
 
 namespace zox {
 namespace {
@@ -190,6 +191,13 @@ HWxResult MakeWire(FeatureName feature, std::span<const SpaceCurve> curves, Topo
 }
 
 HWxResult JoinEdges(FeatureName feature, std::span<const EdgeOf> edges, std::vector<TopologyPtr>& wires) {
+  std::vector<EntityName> names;
+  for (const auto& [body, edge] : edges) names.push_back(body ? body->Name(EntityKind::Edge, edge) : 0);
+  return JoinPicked(feature, edges, names, wires);
+}
+
+HWxResult JoinPicked(FeatureName feature, std::span<const EdgeOf> edges, std::span<const EntityName> names,
+                     std::vector<TopologyPtr>& wires) {
   return KernelCall([&]() -> HWxResult {
     std::vector<Piece> pieces;
     for (const EdgeOf& one : edges) {
@@ -206,7 +214,8 @@ HWxResult JoinEdges(FeatureName feature, std::span<const EdgeOf> edges, std::vec
       for (const Piece& piece : chain) {
         wire.Add(piece.edge);
         if (!wire.IsDone()) return Fail(E_BadInput, 168);
-        naming.Derive(wire.Edge(), piece.source->body->Edges()[piece.source->edge].name, EntityKind::Edge);
+        const auto place = static_cast<std::size_t>(piece.source - edges.data());
+        naming.DeriveFrom(*piece.source->body, EntityKind::Edge, names[place], wire.Edge());
       }
       HWX_TRY(naming.Publish(wire.Wire(), made.emplace_back()));
     }
