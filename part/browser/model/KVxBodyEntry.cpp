@@ -170,10 +170,8 @@ void KVxBodyEntry::FollowFirstFeature(const UloRef<QNxBody>& body) {
   const UloRef<QNxNode> feature(first->Subject());
   const UloRef<QNxPart> part = QNxFormInWork::Of(body);
   SetStateFlag(kBelowStopNode, feature && part ? part->IsTruncated(feature) : first->StateFlagIsSet(kBelowStopNode));
-  const uint32_t place = body->GetChronoId();
   QNxBrowserUtil::SyncBodyChronoId(feature, body);
-  const UloRef<KVxBodyFolderEntry> folder = FolderAbove(*this);
-  if (folder && body->GetChronoId() != place) KVxRowPlaces::KeepInOrder(folder, this);
+  if (const auto folder = FolderAbove(*this)) KVxRowPlaces::KeepInOrder(folder, this);
 }
 
 // Whether the body has a row though a feature has used it up.

@@ -17,6 +17,7 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/PartFixture.h"
+#include "support/ShownTree.h"
 
 namespace {
 struct AddInFeature : testing::Test {
@@ -45,6 +46,16 @@ TEST_F(AddInFeature, ANestedClientFeatureTakesItsNeighbour) {
   Make({inner, features[1]});
   EXPECT_OK(part->ProcessChangeRequest(new RQxClientFeatureAddElementRequest(inner, {features[1], true, true, true})));
   EXPECT_EQ(inner->GetChildren().size(), 2u);
+}
+// Bodies of one client feature are listed in the order of its elements, also when one of these comes from further below.
+TEST_F(AddInFeature, AnElementThatComesBackHasItsBodyInItsOldRow) {
+  const auto inner = Make({features[0]});
+  Make({inner, features[1]});
+  const std::string rows = ShownTree(part);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureRemoveElementRequest(inner, features[0], {})));
+  ASSERT_NE(ShownTree(part), rows);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureAddElementRequest(inner, {features[0], true, true, true})));
+  EXPECT_EQ(ShownTree(part), rows);
 }
 // Who needs a parameter of an add-in is counted.
 TEST_F(AddInFeature, ADeletedClientFeatureNeedsNoParameter) {
