@@ -5,7 +5,7 @@
 #include "qn/compute/FaceOffsets.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
-#include "zo/offset/HollowOut.h"
+#include "zo/faces/HollowRounded.h"
 
 using namespace QNxShellState;
 
@@ -43,8 +43,8 @@ HWxResult ComputeShell(QNxFeatureStep& step) {
         distances.push_back(face);
     }
     zox::TopologyPtr walls;
-    HWX_TRY(zox::HollowOut(step.Name(), *before, open, thickness, distances,
-                           static_cast<zox::EWallSide>(step.Choice(kSide)), walls));
+    HWX_TRY(zox::HollowRounded(step.Name(), *before, open, thickness, distances,
+                               static_cast<zox::EWallSide>(step.Choice(kSide)), walls));
     step.Leave(body, walls);
   }
   return removed.empty() && own.empty() ? HWxResult() : Fail(E_OtherBody, 49);

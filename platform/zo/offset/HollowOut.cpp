@@ -32,6 +32,7 @@ struct Shelling {
   double thickness;
   std::span<const FaceDistance> own;
   EWallSide side;
+  decltype(&OffsetBody) offset;
 
   bool IsRemoved(EntityName face) const { return std::ranges::find(removed, face) != removed.end(); }
 
@@ -42,7 +43,7 @@ struct Shelling {
       if (!IsRemoved(face.face)) distances.push_back({face.face, face.distance * share});
     }
     for (const EntityName face : removed) distances.push_back({face, 0});
-    return OffsetBody(Mix(feature, share > 0 ? 1 : 2), body, thickness * share, distances, ids, made);
+    return offset(Mix(feature, share > 0 ? 1 : 2), body, thickness * share, distances, ids, made);
   }
 
   // Makes the walls of two bodies and a cut: right for all sides, thicknesses, voids and lumps.
@@ -112,7 +113,8 @@ struct Shelling {
 }  // namespace
 
 HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const EntityName> removed, double thickness,
-                    std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
+                    std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls,
+                    decltype(&OffsetBody) offset) {
   const auto isWrong = [](const FaceDistance& face) {
     return !(face.distance > kThinnest && face.distance < kThickest);
   };
@@ -121,9 +123,9 @@ HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const E
   for (const EntityName face : removed) {
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }
-  const Shelling shelling{feature, body, removed, thickness, own, side};
-  const bool mayBeRounded = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both &&
-                            !HasOnlyPlainFaces(body, 0);
+  const Shelling shelling{feature, body, removed, thickness, own, side, offset};
+  const bool mayBeRounded = offset == &OffsetBody && own.empty() && body.Lumps().size() == 1 && !removed.empty() &&
+                            side != EWallSide::Both && !HasOnlyPlainFaces(body, 0);
   if (!mayBeRounded) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
   HWxResult rounded;

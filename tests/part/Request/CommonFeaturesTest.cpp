@@ -637,3 +637,34 @@ TEST(Shell, HollowsWhatIsNearlyADome) {
              L"RemovedFaces = ENTITYVect @0,0,0 |; 50"}));
   ExpectVolumes(part, {4.809657822});
 }
+
+// Where the edge is rounded further than the corners of the lid, free-form faces fill what lies between the fillets.
+TEST(Shell, HollowsALidWithFreeFormCorners) {
+  const double whole = 89.34351823;
+  const struct {
+    const wchar_t* thickness;
+    int side;
+    double volume;
+  } cases[] = {
+      {L"1 mm", 0, 10.043922},
+      {L"2 mm", 0,
+       whole - (9.6 * 5.6 * 1.3 - 0.304 * kCorner + 0.004 * (5.0 / 3 - kPi / 2))},  // only the edge is round
+      {L"3 mm", 0, whole - 9.4 * 5.4 * 1.2},                                        // nothing is round
+      {L"2 mm", 2, 20.667715},
+  };
+  for (const auto& [thickness, side, volume] : cases) {
+    SCOPED_TRACE(volume);
+    Part part;
+    ASSERT_OK(Replay(
+        part,
+        {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 20",
+         LR"(Create Extrusion | Profile = UloRef 21.1 | Distance = String "15 mm" | Operation = Int 1 |; 30)",
+         L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,0,0.7 @10,0,0.7 @0,6,0.7 @10,6,0.7 | "
+         LR"(Radius0 = String "2 mm" |; 40)",
+         LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @5,0,0 | Radius0 = String "3 mm" |; 50)",
+         std::wstring(LR"(Create Shell | Thickness = String ")") + thickness + LR"(" | Type = Int )" +
+             std::to_wstring(side) + L" | Blank bodies = UloRefVect 31.2 | RemovedFaces = ENTITYVect @5,3,1.5 |; 60"}));
+    ExpectVolumes(part, {volume}, 1e-4);
+    ExpectStored(part);
+  }
+}

@@ -1,0 +1,111 @@
+#include "zo/faces/HollowRounded.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "hwx/HWxResultMessageParent.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Reblend.h"
+#include "zo/faces/Blends.h"
+#include "zo/names/Names.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\HollowRounded"};
+
+bool Contain(const std::vector<EntityName>& faces, EntityName face) {
+  return std::ranges::find(faces, face) != faces.end();
+}
+
+// The fillets of a body and the free-form faces between them; none when it has others of these, or none at all.
+std::vector<EntityName> RoundFaces(const Topology& body) {
+  std::vector<EntityName> all, corners;
+  for (const Face& face : body.Faces()) all.push_back(face.name);
+  const std::vector<EntityName> plain = WithoutFillets(body, all);
+  std::erase_if(all, [&](EntityName face) { return Contain(plain, face); });
+  for (const Face& face : body.Faces()) {
+    if (face.kind != SurfaceKind::Spline) continue;
+    const auto isFillet = [&](EntityName next) { return Contain(all, next); };
+    if (!std::ranges::all_of(Neighbours(*body.Links(), face), isFillet)) return {};
+    corners.push_back(face.name);
+  }
+  if (corners.empty()) return {};
+  all.insert(all.end(), corners.begin(), corners.end());
+  return all;
+}
+
+// Small radii come first, and the next fillets run round them.
+HWxResult RoundInTurn(FeatureName feature, const Topology& sharp, std::vector<Blend> blends, TopologyPtr& rounded) {
+  std::ranges::stable_sort(blends, {}, &Blend::radius);
+  rounded = std::make_shared<const Topology>(sharp, sharp.SharedKernel(), sharp.SharedMarks());
+  for (auto first = blends.begin(); first != blends.end();) {
+    const auto isLarger = [&](const Blend& blend) { return blend.radius > first->radius + kNearest; };
+    const auto next = std::find_if(first, blends.end(), isLarger);
+    HWX_TRY(BlendAgain(feature, *rounded, {first, next}, rounded));
+    first = next;
+  }
+  return {};
+}
+
+bool HaveOneVolume(const Topology& one, const Topology& other) {
+  Measures a, b;
+  return Measure(one, a).IsOk() && Measure(other, b).IsOk() && std::abs(a.volume - b.volume) < 1e-6 * a.volume;
+}
+
+// Does as OffsetBody, but moves the solid without its fillets.
+HWxResult OffsetRounded(FeatureName feature, const Topology& body, double distance, std::span<const FaceDistance> own,
+                        EOffset ids, TopologyPtr& offset) {
+  const std::vector<EntityName> round = RoundFaces(body);
+  if (round.empty()) return Fail(E_BadInput, 70);
+  TopologyPtr sharp, again, moved;
+  std::vector<Blend> blends;
+  HWX_TRY(TakeBlendsAway(feature, body, round, sharp, blends, true));
+  std::erase_if(blends, [](const Blend& blend) { return !blend.around.empty(); });
+  HWX_TRY(RoundInTurn(feature, *sharp, blends, again));
+  if (!HaveOneVolume(body, *again)) return Fail(E_InvalidResult, 76);  // it was rounded in another way
+
+  const auto distanceOf = [&](EntityName face) {
+    const auto single = std::ranges::find(own, face, &FaceDistance::face);
+    return single == own.end() ? distance : single->distance;
+  };
+  const ZOxBODY solid = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
+  for (Blend& blend : blends) {
+    const double way = distanceOf(blend.first);
+    double radius = 0;
+    EReblend_Convexity convexity{};
+    const ZOxFACE face(ZOxENTITY::Named(solid, EntityKind::Face, blend.face));
+    if (way != distanceOf(blend.second) || !IsReblendFaceForRadius(face, radius, convexity))
+      return Fail(E_BadInput, 88);
+    blend.radius += convexity == E_ReblendConvex ? way : -way;
+  }
+  std::erase_if(blends, [](const Blend& blend) { return blend.radius < kNearest; });
+  HWX_TRY(OffsetBody(feature, *sharp, distance, own, EOffset::Moved, moved));
+  HWX_TRY(RoundInTurn(feature, *moved, blends, moved));
+  NewNames names;
+  for (const Face& face : moved->Faces()) {
+    const bool keeps = ids == EOffset::Moved || distanceOf(face.name) == 0;
+    if (!keeps) names.emplace(face.name, Mix(feature, face.name, static_cast<std::uint64_t>(EntityKind::Face)));
+  }
+  offset = WithNames(*moved, names);
+  return {};
+}
+
+}  // namespace
+
+HWxResult HollowRounded(FeatureName feature, const Topology& body, std::span<const EntityName> removed,
+                        double thickness, std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
+  HWxResultMessageParent scope;
+  const HWxResult made = HollowOut(feature, body, removed, thickness, own, side, walls);
+  const auto withoutFillets = [&] {
+    return HollowOut(feature, body, removed, thickness, own, side, walls, OffsetRounded);
+  };
+  if (made.IsOk() || !Attempt(withoutFillets)) return made;
+  scope.AbortMessages();
+  return {};
+}
+
+}  // namespace zox
