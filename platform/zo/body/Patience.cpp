@@ -125,9 +125,9 @@ void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boo
 }
 
 // The kernel goes round the edges of faces that it unites, and never comes back when none of them goes on. It asks for
-// the end of each; whole operations ask less than 20,000 times.
+// the end of each; a body of some hundred features takes 150,000 such questions.
 TopoDS_Vertex TopExp::LastVertex(const TopoDS_Edge& edge, const Standard_Boolean oriented) {
   static const auto next = Next<TopoDS_Vertex(const TopoDS_Edge&, bool)>("_ZN6TopExp10LastVertexERK11TopoDS_Edgeb");
-  if (oriented) zox::Take(50);
+  if (oriented) zox::Take(10);
   return next(edge, oriented);
 }
