@@ -44,10 +44,8 @@ bool IsTurnedOver(const TopoDS_Face& face) {
   const MovedSurface surface(face, 0);
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
     if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current()))) continue;
-    double from, to;
-    const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), face, from, to);
-    for (const double share : {0.1, 0.5, 0.9}) {
-      if (surface.At(way->Value(from + share * (to - from))).IsFolded()) return true;
+    for (const double way : {0.1, 0.5, 0.9}) {
+      if (surface.IsFoldedOn(TopoDS::Edge(edge.Current()), face, way)) return true;
     }
   }
   return false;

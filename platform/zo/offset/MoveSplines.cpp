@@ -6,6 +6,7 @@
 #include <BRepGProp_Face.hxx>
 #include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -16,6 +17,7 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/offset/MovedSurface.h"
 
 namespace zox {
 namespace {
@@ -119,14 +121,29 @@ bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partne
   return WayOut(body, coedge, share).Angle(-WayOut(body, partner, 1 - share)) < kSmoothFaces;
 }
 
+// Whether a spline moves past the centre of its bends all along an edge where the other face holds it.
+bool IsTooTight(const Topology& body, const Coedge& coedge, double distance) {
+  const TopoDS_Face& face = body.Kernel().faces[body.Links()->FaceOf(coedge)];
+  const TopoDS_Edge& edge = body.Kernel().edges[coedge.edge];
+  if (BRep_Tool::Degenerated(edge)) return false;
+  const MovedSurface moved(face, distance);
+  constexpr double kWays[] = {0.1, 0.5, 0.9};
+  return std::ranges::all_of(kWays, [&](double way) { return moved.IsFoldedOn(edge, face, way); });
+}
+
 }  // namespace
 
 bool MayMoveSplines(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances) {
   const auto isSpline = [&](std::uint32_t face) { return body.Faces()[face].kind == SurfaceKind::Spline; };
   for (const Coedge& coedge : body.Coedges()) {
-    if (coedge.partner == kNoIndex || coedge.reversed) continue;
+    if (coedge.partner == kNoIndex) continue;
     const Coedge& partner = body.Coedges()[coedge.partner];
     const std::uint32_t face = body.Links()->FaceOf(coedge), other = body.Links()->FaceOf(partner);
+    const bool isHeld = Contain(faces, face) && Contain(faces, other) && std::abs(distances[other]) < kNear;
+    if (isHeld && isSpline(face) && std::abs(distances[face]) > kNear && IsTooTight(body, coedge, distances[face])) {
+      return false;
+    }
+    if (coedge.reversed) continue;
     if (!isSpline(face) || !isSpline(other) || !Contain(faces, face) || !Contain(faces, other)) continue;
     if (std::abs(distances[face] - distances[other]) < kNear) continue;
     if (IsSmoothAt(body, coedge, partner, 0.5)) return false;

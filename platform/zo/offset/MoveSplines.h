@@ -7,7 +7,8 @@
 namespace zox {
 
 // Whether the kernel may be able to move these faces by their distances along their normals. It would fail with splines
-// that vanish, or that move away from a neighbour among them in which they go on smoothly, but only after many seconds.
+// that vanish, that move away from a neighbour among them in which they go on smoothly, or that move past the centre of
+// their bends beside one that stays, but only after many seconds.
 // Distances are those of all faces of the body.
 bool MayMoveSplines(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances);
 

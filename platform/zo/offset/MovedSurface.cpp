@@ -6,6 +6,7 @@
 #include <Geom_OffsetSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Standard_ConstructionError.hxx>
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <algorithm>
 #include <functional>
@@ -106,6 +107,12 @@ MovedSurface::Place MovedSurface::At(const gp_Pnt2d& parameters, double share) c
   place.u = u;
   place.point.Translate(normal * (shift_ * share));
   return place;
+}
+
+bool MovedSurface::IsFoldedOn(const TopoDS_Edge& edge, const TopoDS_Face& face, double way) const {
+  double from, to;
+  const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, from, to);
+  return At(curve->Value(from + way * (to - from))).IsFolded();
 }
 
 Handle(Geom_Surface) MovedSurface::Within(const Bnd_Box2d& parameters) const {

@@ -5,6 +5,7 @@
 #include <gp_Pnt2d.hxx>
 #include <gp_Vec.hxx>
 
+class TopoDS_Edge;
 class TopoDS_Face;
 
 namespace zox {
@@ -27,6 +28,8 @@ class MovedSurface {
 
   bool IsSpline() const { return isSpline_; }
   Place At(const gp_Pnt2d& parameters, double share = 1) const;  // the share: how much of its way it has moved
+  // Whether it has passed the centre of its bends at a share of the way along an edge of the face.
+  bool IsFoldedOn(const TopoDS_Edge& edge, const TopoDS_Face& face, double way) const;
   // The surface as the kernel knows it, at least where these parameters are; null when it folds there, or can't be
   // followed.
   Handle(Geom_Surface) Within(const Bnd_Box2d& parameters) const;

@@ -312,6 +312,24 @@ TEST(HollowOut, RefusesAWallThickerThanTheNeck) {
   EXPECT_EQ(HollowOut(7, *vase, {&top, 1}, 1.9, {}, EWallSide::Inside, walls).Code(), E_InvalidResult);
 }
 
+// The sides set out upright from both ends of a low loft, so they bend more tightly there than the wall is thick.
+TEST(HollowOut, RefusesAWallThickerThanTheBendsOfALowLoft) {
+  const auto square = [](double half, double height) {
+    LoftSection section{WireAt({{1, {-half, -half}, {half, -half}},
+                                {2, {half, -half}, {half, half}},
+                                {3, {half, half}, {-half, half}},
+                                {4, {-half, half}, {-half, -half}}},
+                               height)};
+    section.condition = {.way = LoftCondition::EWay::Angle};
+    return section;
+  };
+  TopologyPtr low, walls;
+  ASSERT_TRUE(Loft(5, {.sections = {square(3, 0), square(1, 1)}}, low).IsOk());
+  const EntityName ends[] = {FaceAt(*low, 0, 0, 0), FaceAt(*low, 0, 0, 1)};
+  EXPECT_TRUE(HollowOut(7, *low, ends, 0.02, {}, EWallSide::Inside, walls).IsOk());
+  EXPECT_EQ(HollowOut(7, *low, ends, 0.1, {}, EWallSide::Inside, walls).Code(), E_InvalidResult);
+}
+
 // All faces go over into each other at the corners between the loft and its neck.
 TEST(HollowOut, GoesFromALoftIntoItsNeck) {
   const TopologyPtr square =
