@@ -2,8 +2,10 @@
 
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepFill.hxx>
+#include <BRepGProp_Face.hxx>
 #include <BRepLib.hxx>
 #include <BRepOffset_MakeOffset.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <NCollection_DataMap.hxx>
@@ -18,6 +20,7 @@
 #include <optional>
 #include <vector>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Parts.h"
@@ -62,7 +65,13 @@ class Thickening {
       HWX_TRY(Offset(shell, naming, part));
       builder.Add(all, part);
     }
-    HWX_TRY(naming.Publish(all, made));
+    HWxResultMessageParent scope;
+    const HWxResult published = naming.Publish(all, made);
+    if (published == E_InvalidResult && std::ranges::any_of(faces_, [&](const auto& face) { return HasTip(face); })) {
+      scope.AbortMessages();
+      return Fail(E_TooThickForTip, 70);
+    }
+    HWX_TRY(published);
     return UniteMeetingLumps(feature_, made);
   }
 
@@ -171,6 +180,29 @@ class Thickening {
       if (place) return NameAt(body_, EntityKind::Edge, edge, *place);
     }
     return body_.Edges()[edge].name;
+  }
+
+  // Whether a face ends in a point round which it looks to different sides
+  bool HasTip(const FaceDistance& of) const {
+    const TopoDS_Face& face = TopoDS::Face(ShapeOf(of));
+    const BRepGProp_Face surface(face);
+    double u0, u1, v0, v1;
+    BRepTools::UVBounds(face, u0, u1, v0, v1);
+    const gp_XY middle((u0 + u1) / 2, (v0 + v1) / 2);
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+      if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current()))) continue;
+      double from, to;
+      const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), face, from, to);
+      const auto normalAt = [&](double at) {
+        const gp_XY beside = way->Value(at).XY() * 0.999 + middle * 0.001;  // there is none at the point itself
+        gp_Pnt point;
+        gp_Vec normal;
+        surface.Normal(beside.X(), beside.Y(), point, normal);
+        return normal;
+      };
+      if (normalAt(from).Angle(normalAt(to)) > 0.1) return true;
+    }
+    return false;
   }
 
   const TopoDS_Shape& ShapeOf(const FaceDistance& face) const {

@@ -4,8 +4,10 @@
 
 #include "Made.h"
 #include "zo/details/UniformSection.h"
+#include "zo/loft/Loft.h"
 #include "zo/offset/LiftFaces.h"
 #include "zo/surface/Stitch.h"
+#include "zo/wires/Wires.h"
 
 using namespace zox;
 
@@ -66,6 +68,19 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
     for (FaceDistance& face : faces) face.distance *= 1.2;
     ASSERT_TRUE(Thicken(7, *test.body, faces, test.way, thicker).IsOk());
     EXPECT_EQ(CountLost(*made, *thicker), 0u);
+  }
+}
+
+// Round the tip of a hull its surface looks to all sides: the moved one would be open there.
+TEST(Thicken, RefusesATipThatItCannotClose) {
+  const SpaceCurve arc{1, SpaceCurve::Kind::Arc, {{2, 0, 0}, {-2, 0, 0}}, {0, -1, 0}, WrgVector3d::kZAxis};
+  TopologyPtr rim, hull, made;
+  ASSERT_TRUE(MakeWire(8, {&arc, 1}, rim).IsOk());
+  ASSERT_TRUE(Loft(5, {.sections = {{rim}, {{}, {0, 0, 5}}}, .isSheet = true}, hull).IsOk());
+  const EntityName side = hull->Faces()[0].name;
+  for (const double thickness : {0.2, -0.2}) {
+    const FaceDistance face{side, thickness};
+    EXPECT_EQ(Thicken(7, *hull, {&face, 1}, EThick::Solid, made).Code(), E_TooThickForTip) << thickness;
   }
 }
 
