@@ -6,6 +6,8 @@
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <TopExp.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -109,12 +111,21 @@ void GeomAdaptor_Surface::D2(const Standard_Real u, const Standard_Real v, gp_Pn
   next(this, u, v, point, alongU, alongV, bendU, bendV, twist);
 }
 
-gp_Vec GeomAdaptor_Surface::DN(const Standard_Real u, const Standard_Real v, const Standard_Integer timesU,
+// Where the normal of a surface vanishes, the kernel looks for a direction in dozens of higher derivatives.
+gp_Vec Geom_BSplineSurface::DN(const Standard_Real u, const Standard_Real v, const Standard_Integer timesU,
                                const Standard_Integer timesV) const {
   static const auto next =
-      Next<gp_Vec(const GeomAdaptor_Surface*, double, double, int, int)>("_ZNK19GeomAdaptor_Surface2DNEddii");
-  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(4);
+      Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int)>("_ZNK19Geom_BSplineSurface2DNEddii");
+  zox::Take(5);
   return next(this, u, v, timesU, timesV);
+}
+
+// Where the kernel measures how far a curve is from its surface, it asks that one itself.
+void Geom_OffsetSurface::D0(const Standard_Real u, const Standard_Real v, gp_Pnt& point) const {
+  static const auto next =
+      Next<void(const Geom_OffsetSurface*, double, double, gp_Pnt&)>("_ZNK18Geom_OffsetSurface2D0EddR6gp_Pnt");
+  zox::Take(4);
+  next(this, u, v, point);
 }
 
 void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boolean restriction) {

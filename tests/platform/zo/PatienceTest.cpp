@@ -10,6 +10,7 @@
 #include <GeomConvert.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
 #include <IntTools_BeanFaceIntersector.hxx>
@@ -53,6 +54,23 @@ TEST(Patience, EndsAWayAndLeavesTheNextItsTurn) {
                 return {};
               }).IsOk())
       << "plain surfaces are quick";
+}
+
+// The kernel asks an offset surface itself how far a curve is from it. At a pole that takes a hundred times as long.
+TEST(Patience, CountsWhatADirectionAtThePoleTakes) {
+  const Handle(Geom_Surface) cap = GeomConvert::SurfaceToBSplineSurface(
+      new Geom_RectangularTrimmedSurface(new Geom_SphericalSurface(gp_Ax3(), 1), 0.0, 1.0, 1.0, M_PI_2));
+  const Handle(Geom_Surface) around = new Geom_OffsetSurface(cap, 0.1);
+  const std::function<HWxResult(int)> attempt = [&](int depth) -> HWxResult {
+    const bool isDone = Attempt([&]() -> HWxResult {
+      if (depth > 1) return attempt(depth - 1);
+      for (int i = 0; i < 20000; ++i) around->Value(0.1, M_PI_2);
+      return {};
+    });
+    EXPECT_EQ(isDone, depth > 1);
+    return {};
+  };
+  EXPECT_TRUE(KernelCall([&] { return attempt(9); }).IsOk());
 }
 
 // The kernel asks for the surface of a face that was moved again and again, and gets a new one each time.
