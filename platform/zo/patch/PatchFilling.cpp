@@ -103,7 +103,8 @@ class Filling {
   HWxResult Run(const Way& way, const Precision& precision, const Points& points, TopoDS_Face& face) const;
   HWxResult Touch(TopoDS_Face& face) const;
   HWxResult GoOn(TopoDS_Face& face) const;
-  HWxResult FindStart(const gp_Vec& up, TopoDS_Face& face) const;
+  bool IsSteep(const TopoDS_Face& face) const;
+  HWxResult MakeDome(const gp_Vec& up, TopoDS_Face& face) const;
   Points BesideSmooth() const;
 
   PatchRing ring_;
@@ -153,10 +154,20 @@ Filling::Filling(const PatchRing& ring, const PatchForm& form) : tension_(form.t
   }
 }
 
-// The point to which the face beside the edge would lead
+// The point to which the face beside the edge would lead, within a circle that touches the edge there and lies in the
+// border
 gp_Pnt Filling::Ahead(const PatchPiece& piece, double share, double weight) const {
   const EdgeFrame beside = piece.Beside(share);
-  return beside.point.Translated(beside.out * (0.4 * weight * beside.point.Distance(gp::Origin())));
+  gp_Vec in = across_.Crossed(beside.along).Normalized();
+  if (in.Dot(gp_Vec(beside.point, gp::Origin())) < 0) in.Reverse();
+  double radius = beside.point.Distance(gp::Origin());
+  for (const PatchPiece& other : ring_) {
+    for (int i = 0; i <= 8; ++i) {
+      const gp_Vec way(beside.point, other.At(i / 8.));
+      if (way.Dot(in) > 1e-3) radius = std::min(radius, way.SquareMagnitude() / (2 * way.Dot(in)));
+    }
+  }
+  return beside.point.Translated(beside.out * (0.4 * weight * radius));
 }
 
 // Refuses corners that can't be smooth: the surface can touch two planes in one point only if both edges lie in both.
@@ -219,9 +230,20 @@ HWxResult Filling::Run(const Way& way, const Precision& precision, const Points&
   return AreaOf(face) > length_ * length_ / 2 ? Fail(E_PatchShape, 163) : HWxResult();
 }
 
-// Makes a dome for the kernel to start from when walls lead into the patch: it takes tangency into account only near
-// its start.
-HWxResult Filling::FindStart(const gp_Vec& up, TopoDS_Face& face) const {
+// Whether a surface within the border meets a face with which the patch goes on at more than 45 degrees.
+bool Filling::IsSteep(const TopoDS_Face& face) const {
+  const Neighbour surface(face);
+  return std::ranges::any_of(ring_, [&](const PatchPiece& piece) {
+    for (int i = 0; i < 8 && piece.GoesOn(); ++i) {
+      const EdgeFrame beside = piece.Beside((i + 0.5) / 8);
+      if (std::abs(surface.NormalAt(beside.point).Dot(beside.normal)) < std::sqrt(0.5)) return true;
+    }
+    return false;
+  });
+}
+
+// Makes a dome over the border, into which walls lead.
+HWxResult Filling::MakeDome(const gp_Vec& up, TopoDS_Face& face) const {
   double weight = 0, count = 0;
   for (const PatchPiece& piece : ring_) {
     if (piece.GoesOn()) weight += WeightOf(piece), ++count;
@@ -302,9 +324,12 @@ HWxResult Filling::GoOn(TopoDS_Face& face) const {
   }
   up /= length;
   Way way{4};
-  const bool rises = up.Magnitude() > 0.3;
-  if (rises) {
-    HWX_TRY(FindStart(up, way.start));
+  bool isDome = false;
+  if (up.Magnitude() > 0.3) {
+    // The kernel takes tangency into account only near its start: what just touches the border, when that will do.
+    HWX_TRY(Run({.degree = 3, .isDraft = true, .isFree = true}, {}, way.start));
+    isDome = IsSteep(way.start);
+    if (isDome) HWX_TRY(MakeDome(up, way.start));
     way.miss = 10 * kMiss;  // the kernel does no better beside walls
   }
   if (IsGuided()) {
@@ -314,7 +339,7 @@ HWxResult Filling::GoOn(TopoDS_Face& face) const {
   }
   Points points = BesideSmooth();
   HWX_TRY(Run(way, points, face));
-  if (rises || !points.empty()) return {};
+  if (isDome || !points.empty()) return {};
   for (const PatchPiece& piece : ring_) {
     const double weight = piece.GoesOn() ? WeightOf(piece) : 0;
     if (!(weight > 0)) continue;

@@ -166,6 +166,45 @@ TEST(Patch, IsTheSameAtAnySizeAndForAnyDivision) {
   }
 }
 
+// In place of a fillet of radius 1, whose middle is 0.414 off the edge
+TEST(Patch, TakesThePlaceOfARoundedEdgeAtAnySize) {
+  const struct {
+    double length;
+    EWay way;
+    double weight, area;
+  } cases[] = {
+      {10, EWay::Tangent, 0, 15.751}, {10, EWay::Tangent, 1, 16.451}, {10, EWay::Smooth, 0, 16.717},
+      {2, EWay::Tangent, 0, 3.147},   {20, EWay::Smooth, 1, 36.193},
+  };
+  for (const auto& test : cases) {
+    for (const double size : {0.01, 1., 100.}) {
+      SCOPED_TRACE(testing::Message() << test.length << ' ' << test.area << ' ' << size);
+      const TopoDS_Shape block = Block(test.length * size, 6 * size, 4 * size);
+      BRepFilletAPI_MakeFillet fillet(block);
+      const gp_Pnt middle(test.length / 2 * size, 0, 0);
+      for (TopExp_Explorer edge(block, TopAbs_EDGE); edge.More(); edge.Next()) {
+        const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
+        const bool isThere = line.Value(line.LastParameter() / 2).Distance(middle) < 1e-3 * size;
+        if (isThere && fillet.NbContours() == 0) fillet.Add(size, TopoDS::Edge(edge.Current()));
+      }
+      const TopologyPtr body = Published(1, fillet.Shape());
+      const std::uint32_t gone = body->Find(EntityKind::Face, FaceAt(*body, middle.X(), 0, 0));
+      PatchBoundary rim;
+      for (std::uint32_t i = 0; i < body->Edges().size(); ++i) {
+        const Coedge& coedge = body->Coedges()[body->Edges()[i].coedge];
+        const std::uint32_t one = body->Links()->FaceOf(coedge),
+                            other = body->Links()->FaceOf(body->Coedges()[coedge.partner]);
+        if (one != gone && other != gone) continue;
+        const bool isLong = BRepAdaptor_Curve(body->Kernel().edges[i]).GetType() == GeomAbs_Line;
+        rim.push_back({body, i, one == gone ? other : one, isLong ? test.way : EWay::Contact, test.weight});
+      }
+      TopologyPtr patch;
+      ASSERT_TRUE(Patch(5, {&rim, 1}, {}, patch).IsOk());
+      EXPECT_NEAR(Measured(patch).area / (size * size), test.area, 2e-3);
+    }
+  }
+}
+
 TEST(Patch, TakesEdgesThatEncloseSomething) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), top = FaceOf(block, 5, 3, 4), wall = FaceOf(block, 5, 0, 2),
                     holed = Cut(EBoolean::Subtract, top, Published(2, Rod(1, 9, {5, 3, 0})));
