@@ -38,6 +38,7 @@ class Rounding : public EdgeBreaker {
   std::unique_ptr<BRepFilletAPI_LocalOperation> On(const Topology& body,
                                                    std::span<const EdgePlaces> edges) const override {
     auto fillet = std::make_unique<BRepFilletAPI_MakeFillet>(body.Kernel().shape);
+    SetPrecision(*fillet);
     for (std::size_t set = 0; set < edges.size(); ++set) {
       for (const std::uint32_t place : edges[set]) {
         const TopoDS_Edge& edge = body.Kernel().edges[place];
@@ -79,6 +80,16 @@ class Rounding : public EdgeBreaker {
       const TopoDS_Edge& shape = body.Kernel().edges[other];
       return !shape.IsSame(edge) && fillet.Contour(shape) == chain;
     });
+  }
+
+  // How far the kernel lets a fillet be off fits large ones: a small one comes out in pieces.
+  void SetPrecision(BRepFilletAPI_MakeFillet& fillet) const {
+    double off = 1e-4;
+    for (const FilletEdges& set : sets_) {
+      if (set.radii.empty()) off = std::min(off, set.radius / 1000);
+      for (const RadiusAt& at : set.radii) off = std::min(off, at.radius / 1000);
+    }
+    fillet.SetParams(1e-2, 1e-4, 1e-5, off, 1e-5, 1e-3);  // the others are the kernel's own
   }
 
   // The kernel may not find the corner of two fillets that reach it with the very same radius when one of them changes:

@@ -93,6 +93,21 @@ TEST(Fillet, RoundsEdgesBetweenFacesOfASheet) {
   }
 }
 
+TEST(Fillet, IsOneRingAtAnySize) {
+  for (const double size : {1.0, 0.05}) {
+    const gp_Ax2 middle = Axis(0, 0, 2 * size, 0, 0, 1);
+    const TopologyPtr foot = Published(1, BRepPrimAPI_MakeCone(3 * size, 2 * size, 2 * size));
+    const TopologyPtr neck = Published(2, BRepPrimAPI_MakeCone(middle, 2 * size, size, 4 * size));
+    const TopologyPtr bottle = Cut(EBoolean::Unite, foot, neck);
+    const FilletEdges set{EdgesAt(*bottle, {{0, 2 * size, 2 * size}}), 0.5 * size};
+    TopologyPtr rounded;
+    const HWxResult done = Fillet(7, *bottle, {&set, 1}, rounded);
+    ExpectBroken("bottle", done, rounded, 69.1164152 * size * size * size, 1e-7);
+    ASSERT_TRUE(rounded);
+    EXPECT_EQ(rounded->Faces().size(), 5u) << size;
+  }
+}
+
 TEST(Fillet, RadiiDifferAndChange) {
   const TopologyPtr block = Plain();
   const auto at = [&](const gp_Pnt& point) { return EdgesAt(*block, {point}); };
