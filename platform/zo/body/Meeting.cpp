@@ -22,4 +22,18 @@ Meeting MeetingAt(const Topology& body, std::uint32_t edge) {
   return meeting;
 }
 
+std::vector<Border> BordersOf(const Topology& body, std::uint32_t face) {
+  std::vector<Border> borders;
+  const IndexRange loops = body.Faces()[face].loops;
+  for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+    const IndexRange coedges = body.Loops()[l].coedges;
+    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+      const Coedge& coedge = body.Coedges()[c];
+      if (coedge.partner == kNoIndex) continue;
+      borders.push_back({coedge.edge, body.Links()->FaceOf(body.Coedges()[coedge.partner])});
+    }
+  }
+  return borders;
+}
+
 }  // namespace zox

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "zo/body/Topology.h"
 
 namespace zox {
@@ -11,5 +13,11 @@ struct Meeting {
 };
 // How the two faces beside an edge meet, those of a sheet, too. Inside a KernelCall.
 Meeting MeetingAt(const Topology& body, std::uint32_t edge);
+
+// An edge of a face, and the face behind it
+struct Border {
+  std::uint32_t edge, face;
+};
+std::vector<Border> BordersOf(const Topology& body, std::uint32_t face);
 
 }  // namespace zox

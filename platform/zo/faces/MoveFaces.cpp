@@ -13,6 +13,8 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Meeting.h"
+#include "zo/body/Moments.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Sheets.h"
 #include "zo/faces/Blends.h"
@@ -30,7 +32,8 @@ constexpr HWxSource Fail{"zo\\MoveFaces"};
 WrgPoint3d ToPoint(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
 WrgVector3d ToVector(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
 
-constexpr int kPoints = 8;  // of an edge
+constexpr int kPoints = 8;      // of an edge
+constexpr double kBlunt = 1.4;  // between the normals of a wall and its chamfer
 
 std::vector<WrgPoint3d> PointsAround(const TopoDS_Face& face) {
   std::vector<WrgPoint3d> points;
@@ -58,10 +61,13 @@ class Mover {
     }
     if (faces_.size() == body_.Faces().size()) return Transform(body_, move_, moved);
     const bool isOneFlat = faces_.size() == 1 && IsFlat(faces_.front());
-    if (!isOneFlat && Attempt([&] { return MovePart(moved); })) return {};
+    if (!isOneFlat &&
+        (Attempt([&] { return MoveBevelled(moved); }) || Attempt([&] { return MovePart(faces_, moved); })))
+      return {};
     if (std::ranges::all_of(faces_, [&](EntityName face) { return IsFlat(face); })) {
       return isShift_ ? Offset(moved) : Turn(moved);
     }
+    HWX_TRY(KernelCall([&] { return CheckBeside(); }));
     if (faces_.size() > 1 || !isShift_) return Fail(E_CannotMoveFace, 68);
     return Push(moved);
   }
@@ -86,12 +92,41 @@ class Mover {
     });
   }
 
+  // Whether all faces beside this one are among the others or stay in place.
+  bool IsLed(EntityName face, const std::vector<EntityName>& others) const {
+    return std::ranges::all_of(BordersOf(body_, body_.Find(EntityKind::Face, face)), [&](const Border& border) {
+      return std::ranges::find(others, body_.Faces()[border.face].name) != others.end() ||
+             StaysInPlace(body_.Kernel().faces[border.face]);
+    });
+  }
+  HWxResult CheckBeside() const {
+    const auto isLed = [&](EntityName face) { return IsLed(face, faces_); };
+    return std::ranges::all_of(faces_, isLed) ? HWxResult() : Fail(E_FaceLeftBehind, 176);
+  }
+
+  // Moves the chamfers of a hole or boss with its wall, and the tip that a drill left: smaller faces at a blunt angle
+  // to it, behind which nothing moves.
+  HWxResult MoveBevelled(TopologyPtr& moved) const {
+    std::vector<EntityName> all = faces_;
+    for (const EntityName face : faces_) {
+      for (const Border& border : BordersOf(body_, body_.Find(EntityKind::Face, face))) {
+        const EntityName next = body_.Faces()[border.face].name;
+        if (std::ranges::find(all, next) != all.end() || MeetingAt(body_, border.edge).angle > kBlunt) continue;
+        const TopoDS_Face& bevel = body_.Kernel().faces[border.face];
+        if (AreaOf(bevel) < AreaOf(ShapeOf(face)) && !StaysInPlace(bevel)) all.push_back(next);
+      }
+    }
+    const auto isLed = [&](EntityName face) { return IsLed(face, all); };
+    if (all.size() == faces_.size() || !std::ranges::all_of(all, isLed)) return Fail(E_NoEffect, 114);
+    return MovePart(all, moved);
+  }
+
   // The holes or bosses to which the faces belong, when these are whole. Faces that stay in place need not be chosen,
   // such as the bottom when the wall goes aside. Nothing when another face of them is missing.
-  std::vector<EntityName> WholeParts(EMeeting rim) const {
-    std::vector<EntityName> all = faces_;
+  std::vector<EntityName> WholeParts(const std::vector<EntityName>& faces, EMeeting rim) const {
+    std::vector<EntityName> all = faces;
     const std::vector<bool> none(body_.Faces().size());
-    for (const EntityName face : faces_) {
+    for (const EntityName face : faces) {
       for (const std::uint32_t next : PartWithin(body_, body_.Find(EntityKind::Face, face), rim, none)) {
         const EntityName name = body_.Faces()[next].name;
         if (std::ranges::find(all, name) != all.end()) continue;
@@ -103,13 +138,19 @@ class Mover {
   }
 
   // Moves holes, pockets and bosses: takes them off the body and puts them back elsewhere.
-  HWxResult MovePart(TopologyPtr& moved) const {
+  HWxResult MovePart(const std::vector<EntityName>& faces, TopologyPtr& moved) const {
     TopologyPtr healed;
-    const auto heal = [&](EMeeting rim) {
-      const std::vector<EntityName> whole = WholeParts(rim);
+    const auto areaOf = [&](const std::vector<EntityName>& faces) {
+      double area = 0;
+      for (const EntityName face : faces) area += AreaOf(ShapeOf(face));
+      return area;
+    };
+    const auto heal = [&](const std::vector<EntityName>& whole) {
       return !whole.empty() && Attempt([&] { return RemoveFaces(feature_, body_, whole, healed); });
     };
-    if (!heal(EMeeting::Convex) && !heal(EMeeting::Concave)) return Fail(E_NoEffect, 113);
+    std::vector<EntityName> hole = WholeParts(faces, EMeeting::Convex), boss = WholeParts(faces, EMeeting::Concave);
+    if (areaOf(boss) < areaOf(hole)) hole.swap(boss);  // the other one is the skin around it
+    if (!heal(hole) && !heal(boss)) return Fail(E_NoEffect, 113);
     SetAside parts;
     HWX_TRY(TakeAside(feature_, body_, *healed, parts));
     for (TopologyPtr* part : {&parts.pockets, &parts.bosses}) {
@@ -201,16 +242,6 @@ class Mover {
     bool adds = false;
     HWX_TRY(WritableCopy(body_, copy));
     HWX_TRY(KernelCall([&]() -> HWxResult {
-      const IndexRange loops = copy->Faces()[index].loops;
-      for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
-        const IndexRange coedges = copy->Loops()[l].coedges;
-        for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
-          const std::uint32_t partner = copy->Coedges()[c].partner;
-          if (partner == kNoIndex) continue;
-          const std::uint32_t beside = copy->Links()->FaceOf(copy->Coedges()[partner]);
-          if (!StaysInPlace(copy->Kernel().faces[beside])) return Fail(E_CannotMoveFace, 176);
-        }
-      }
       const TopoDS_Face& face = copy->Kernel().faces[index];
       adds = way.dot(ToVector(MiddleOf(face).normal)) > 0;
       BRepPrimAPI_MakePrism prism(face, gp_Vec(way.x, way.y, way.z));

@@ -18,16 +18,9 @@ std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, 
   std::vector<std::uint32_t> part{face};
   for (std::size_t i = 0; i < part.size(); ++i) {
     if (stays[part[i]]) return {};
-    const IndexRange loops = body.Faces()[part[i]].loops;
-    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
-      const IndexRange coedges = body.Loops()[l].coedges;
-      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
-        const Coedge& coedge = body.Coedges()[c];
-        if (coedge.partner == kNoIndex) continue;
-        const std::uint32_t next = body.Links()->FaceOf(body.Coedges()[coedge.partner]);
-        const bool isIn = std::ranges::find(part, next) != part.end();
-        if (!isIn && MeetingAt(body, coedge.edge).kind != rim) part.push_back(next);
-      }
+    for (const Border& border : BordersOf(body, part[i])) {
+      const bool isIn = std::ranges::find(part, border.face) != part.end();
+      if (!isIn && MeetingAt(body, border.edge).kind != rim) part.push_back(border.face);
     }
   }
   return part;

@@ -8,10 +8,20 @@
 
 using namespace zox;
 
+namespace {
+// A cone that stands on the point
+TopoDS_Shape Bevel(const gp_Pnt& at, double below, double above, double height) {
+  return BRepPrimAPI_MakeCone(gp_Ax2(at, gp::DZ()), below, above, height).Solid();
+}
+}  // namespace
+
 TEST(MoveFaces, NeighboursFollow) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const auto less = [](const TopologyPtr& body, const TopoDS_Shape& tool) {
     return Cut(EBoolean::Subtract, body, Published(2, tool));
+  };
+  const auto more = [](const TopologyPtr& body, const TopoDS_Shape& tool) {
+    return Cut(EBoolean::Unite, body, Published(2, tool));
   };
   const TopologyPtr holed =
       less(less(less(block, Rod(0.8, 9, {2, 2, -1})), Rod(0.8, 9, {5, 3, -1})), Rod(0.5, 9, {8, 4, 2.5}));
@@ -22,7 +32,11 @@ TEST(MoveFaces, NeighboursFollow) {
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 0.5));
   const TopologyPtr stepped = less(less(block, Rod(1, 9, {3, 3, -1})), Rod(1.5, 9, {3, 3, 3}));
   const TopologyPtr bored = less(block, Rod(1, 9, {3, 3, -1}));
-  const TopologyPtr sunk = less(bored, BRepPrimAPI_MakeCone(gp_Ax2({3, 3, 3.7}, gp::DZ()), 1, 1.3, 0.3).Solid());
+  const TopologyPtr sunk = less(bored, Bevel({3, 3, 3.7}, 1, 1.3, 0.3));
+  const TopologyPtr drilled =
+      less(less(less(block, Rod(1, 9, {3, 3, 2})), Bevel({3, 3, 1.5}, 0, 1, 0.5)), Bevel({3, 3, 3.7}, 1, 1.3, 0.3));
+  const TopologyPtr knob =
+      more(more(more(block, Rod(1, 2.7, {3, 3, 3})), Bevel({3, 3, 5.7}, 1, 0.7, 0.3)), Bevel({3, 3, 4}, 1.3, 1, 0.3));
   const double lean = std::cos(kPi / 18), leanTwice = std::cos(kPi / 9);
   const double leaning = 4 / lean - 0.3 + (std::pow(1.3 * lean / std::sqrt(leanTwice), 3) - 1) / 3;  // in π
   const Blend mouth{101, 0.3, FaceAt(*bored, 4, 3, 1), FaceAt(*bored, 9, 3, 4), {4, 3, 4}};
@@ -47,6 +61,10 @@ TEST(MoveFaces, NeighboursFollow) {
       {"a blind hole, down", holed, {{8.5, 4, 3}, {8, 4, 2.5}}, by(0, 0, -1), volume - kPi * 0.25},
       {"the upper part of a stepped hole", stepped, {{4.5, 3, 3.5}}, by(0.3, 0, 0), Measured(stepped).volume},
       {"a hole with its rounded mouth", eased, {{4, 3, 1}, {4.088, 3, 3.912}}, by(4, 0, 0), Measured(eased).volume},
+      {"a chamfered hole by its wall", sunk, {{4, 3, 1}}, by(0.1, 1, 0), Measured(sunk).volume},
+      {"not up, where its chamfer would stay", sunk, {{4, 3, 1}}, by(0, 1, 0.1), 0},
+      {"a drilled hole by its wall", drilled, {{4, 3, 3}}, by(4, 0, 0), Measured(drilled).volume},
+      {"a knob by its wall", knob, {{4, 3, 5}}, by(4, 0, 0), Measured(knob).volume},
       {"the end of a slot, out", slot, {{8, 3, 3}}, by(1, 0, 0), Measured(slot).volume - 4},
       {"and in", slot, {{8, 3, 3}}, by(-1.5, 0, 0), Measured(slot).volume + 6},
       {"the end of a slot, aslant", slot, {{8, 3, 3}}, by(1, 1, 0), 0},
