@@ -1,23 +1,36 @@
 #include "Request/FaceThickness.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "gz/GZxSceneDoc.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxReal.h"
 #include "zo/entities/Entities.h"
 
 namespace {
+constexpr HWxSource Fail{"Request/FaceThickness"};
+
 // The positions in the row of each set
 enum EPosition : std::size_t { kFaces, kThickness };
 
 std::wstring NameIn(const QNxThicknessOverride& row) {
   return row.GetThickness() ? row.GetThickness()->GetName() : std::wstring();
 }
+
+void TellCounts(const YLxLine& line, const wchar_t* key, const std::vector<std::int32_t>& counts, std::size_t faces) {
+  constexpr std::uint32_t kMissing = 0xE04BF030, kWrongValue = 0xE04BF031;
+  const std::wstring right = L"IntVect " + std::to_wstring(faces);
+  if (!line.Has(key)) return (void)Fail(kMissing, 1, key, right);
+  std::wstring told = L"IntVect";
+  for (const std::int32_t count : counts) told += L' ' + std::to_wstring(count);
+  (void)Fail(kWrongValue, 2, key, told, right);
+}
 }  // namespace
 
-bool FaceThicknesses::PassFaces(YLxLine& line, const wchar_t* countKey, const wchar_t* faceKey, Sets& sets,
-                                const std::function<FaceThickness*()>& add) {
+void FaceThicknesses::PassFaces(YLxLine& line, const wchar_t* countKey, const wchar_t* faceKey, Sets& sets,
+                                const std::function<FaceThickness*()>& add, const std::function<HWxResult()>& refuse) {
   std::vector<std::int32_t> counts;
   std::vector<_GeomId> faces;
   for (const FaceThickness* set : sets) {
@@ -27,15 +40,22 @@ bool FaceThicknesses::PassFaces(YLxLine& line, const wchar_t* countKey, const wc
   }
   line.Later(countKey, counts);
   line.Later(faceKey, faces);
-  if (!line.IsReading() || !line.Result().IsOk()) return true;
+  if (!line.IsReading() || !line.Result().IsOk()) return;
+  const auto isNegative = [](std::int32_t count) { return count < 0; };
+  const auto told = std::accumulate(counts.begin(), counts.end(), std::int64_t{0});
+  if (std::ranges::any_of(counts, isNegative) || told != std::ssize(faces)) {
+    HWxResultMessageParent reasons;
+    TellCounts(line, countKey, counts, faces.size());
+    HWxResult refused = refuse();
+    refused.Adopt(reasons);
+    return line.Try(refused);
+  }
   auto next = faces.begin();
   for (const std::int32_t count : counts) {
-    if (count < 0 || count > faces.end() - next) return false;
     sets.push_back(add());
     sets.back()->faces.SetNames({next, next + count});
     next += count;
   }
-  return next == faces.end();
 }
 
 bool FaceThicknesses::Set(FeatureStates& states, std::size_t position, Sets sets, std::vector<UloRef<UloIDed>>& made) {

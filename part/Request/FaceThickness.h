@@ -16,10 +16,10 @@ struct FaceThickness {
 namespace FaceThicknesses {
 using Sets = std::vector<FaceThickness*>;
 
-// A line has the faces of all sets one after the other, and how many each set has. Reading adds the sets. False when
-// the two don't fit.
-bool PassFaces(YLxLine& line, const wchar_t* counts, const wchar_t* faces, Sets& sets,
-               const std::function<FaceThickness*()>& add);
+// A line has the faces of all sets one after the other, and how many each set has. Reading adds the sets. When the two
+// don't fit, `refuse` makes the error of the line, which gets the reason below it.
+void PassFaces(YLxLine& line, const wchar_t* counts, const wchar_t* faces, Sets& sets,
+               const std::function<FaceThickness*()>& add, const std::function<HWxResult()>& refuse);
 
 // Sets the QNxThicknessOverrideSet at this position of a feature. An edit gives parameters that have a name their new
 // expressions; `made` gets the others. False when an expression can't be used, or a named parameter is gone.

@@ -214,6 +214,9 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
       {edges + "@0, 1, 0.5", "ENTITYVect @4,2.5,2"},
       {plane + "\"XY\"", "XZ Plane"},
       {"Create Extrusion | Profile = UloRef 31.1 | Distance = String \"1 mm\" | Operation = Int 5", "is none of these"},
+      {"Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | RemovedFaces = ENTITYVect | "
+       "OverrideFaceCounts = IntVect 2 | OverrideFaces = ENTITYVect @0,0,0.5",
+       "OverrideFaceCounts = IntVect 2"},
       {"RQxPointReq | Position = DoubleVect 0 0 |; 30\n[{}] Undo", "30 is the number of an earlier line"},
       {"Make Part | TargetPartFileName = String \"other\"", "that was saved"},
       {"RQxCurve3dReq | Shape = String \"Lines\" | Points = Point3Vect 2,0,0 0,0,0 | Turns = Double 3",

@@ -168,9 +168,8 @@ void ShellUIData::Keys(YLxLine& line, bool creates) {
 
   FaceThicknesses::Sets sets = CountedOverrides();
   const auto add = [&]() -> FaceThickness* { return NewOverride(); };
-  if (!FaceThicknesses::PassFaces(line, L"OverrideFaceCounts", L"OverrideFaces", sets, add)) {
-    return line.Try(Fail(creates ? kCannotCreate : kCannotEdit, 181));
-  }
+  const auto refuse = [creates] { return Fail(creates ? kCannotCreate : kCannotEdit, 181); };
+  FaceThicknesses::PassFaces(line, L"OverrideFaceCounts", L"OverrideFaces", sets, add, refuse);
   std::size_t number = 0;
   for (FaceThickness* own : sets) {
     line.Numbered(L"_" + std::to_wstring(++number), [&] {

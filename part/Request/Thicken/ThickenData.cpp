@@ -125,9 +125,8 @@ void ThickenData::Keys(YLxLine& line, bool creates) {
   const auto add = [&]() -> FaceThickness* {
     return sets_.emplace_back(new ThickenFacesOffset(GetContainingPart())).get();
   };
-  if (!FaceThicknesses::PassFaces(line, L"Thicken Face Count", L"Thicken Faces", sets, add)) {
-    return line.Try(Fail(creates ? kCannotCreate : kCannotEdit, 141));
-  }
+  const auto refuse = [creates] { return Fail(creates ? kCannotCreate : kCannotEdit, 141); };
+  FaceThicknesses::PassFaces(line, L"Thicken Face Count", L"Thicken Faces", sets, add, refuse);
   int number = 0, type = 0;
   for (FaceThickness* counted : sets) {
     auto* set = static_cast<ThickenFacesOffset*>(counted);
