@@ -11,6 +11,7 @@
 #include <cmath>
 #include <mutex>
 #include <numbers>
+#include <ranges>
 
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/EdgeFrame.h"
@@ -89,6 +90,7 @@ class Gaps {
     }
   }
 
+  bool IsEmpty() const { return vertices_.empty(); }
   bool Contains(std::uint32_t vertex) const { return std::ranges::find(vertices_, vertex) != vertices_.end(); }
 
  private:
@@ -146,6 +148,9 @@ class Gaps {
   const Topology& body_;
   std::vector<std::uint32_t> vertices_;
 };
+
+// What is done about notches that divide an edge: they are filled meanwhile, or it ends at their walls.
+enum class ENotches { Filled, Open };
 
 // The edge in which another one goes on without a bend past the end of one of its uses, with the faces on both sides
 std::uint32_t FindNext(const Topology& body, std::uint32_t edge, const Coedge& use) {
@@ -214,15 +219,24 @@ class Trial {
     }
     return {};
   }
+  // Whether new faces end before they reach another one, so that the kernel had to close them.
+  bool HasStumps() const {
+    return std::ranges::any_of(std::views::iota(std::size_t{0}, result_->Faces().size()), [&](std::size_t face) {
+      const auto isIt = [&](const TopoDS_Face& made) { return made.IsSame(result_->Kernel().faces[face]); };
+      const auto has = [&](const Chain& chain) { return std::ranges::any_of(chain.made, isIt); };
+      const auto comesFrom = [&](EntityName name) { return result_->ComesFrom(result_->Faces()[face].name, name); };
+      return std::ranges::none_of(chains_, has) && std::ranges::none_of(copy_->Faces(), comesFrom, &Face::name);
+    });
+  }
   bool Takes(std::uint32_t edge) const {
     return std::ranges::any_of(chains_, [&](const Chain& chain) { return chain.Has(edge); });
   }
   const std::vector<bool>& Beside() const { return beside_; }
 
   // Finds faces that would be reached and are not beside the edge, nor at its ends.
-  HWxResult FindObstacles(std::vector<std::uint32_t>& inTheWay) const {
+  HWxResult FindObstacles(ENotches notches, std::vector<std::uint32_t>& inTheWay) const {
     return KernelCall([&]() -> HWxResult {
-      const Gaps gaps(*copy_, sets_);
+      const Gaps gaps(*copy_, notches == ENotches::Filled ? std::span(sets_) : std::span<const EdgePlaces>());
       for (const Chain& chain : chains_) {
         const std::vector<bool> own = FacesOf(chain, gaps);
         for (std::uint32_t face = 0; face < own.size(); ++face) {
@@ -408,15 +422,16 @@ class Clearing {
     }
   }
 
-  HWxResult Break(TopologyPtr& broken) {
+  HWxResult Break(ENotches notches, TopologyPtr& broken) {
     constexpr int kMostTurns = 5;  // a hole that crosses a removed one grows into its place
     for (int turn = 0; turn < kMostTurns; ++turn) {
       Trial trial(feature_, healed_, edges_, breaker_);
       HWX_TRY(trial.Make());
       std::vector<std::uint32_t> obstacles;
-      HWX_TRY(trial.FindObstacles(obstacles));
+      HWX_TRY(trial.FindObstacles(notches, obstacles));
       if (obstacles.empty()) {
         if (!trial.Result()) return Fail(E_EdgeTooWide, 358);
+        if (notches == ENotches::Open && trial.HasStumps()) return Fail(E_EdgeTooWide, 370);
         HWX_TRY(trial.Finish());
         if (healed_ == body_) {
           broken = trial.Result();
@@ -567,10 +582,13 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
     return Fail(E_BadInput, 479);
   }
   HWxResultMessageParent messages;
-  HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
+  const auto clear = [&](ENotches notches) { return Clearing(feature, body, edges, breaker).Break(notches, broken); };
+  const HWxResult done = clear(ENotches::Filled);
   if (!done.IsOk()) {
     const auto byPrisms = [&] { return BreakByPrisms(feature, body, RunsOf(body, edges, breaker), breaker, broken); };
-    if (!Attempt(byPrisms)) return done;
+    // What cuts a round edge short may be no notch but a side of the whole body.
+    const auto upToNotches = [&] { return Gaps(body, edges).IsEmpty() ? done : clear(ENotches::Open); };
+    if (!Attempt(byPrisms) && !Attempt(upToNotches)) return done;
     messages.AbortMessages();
   }
   const Origins origins = OriginsOfBroken(feature, body, picked);

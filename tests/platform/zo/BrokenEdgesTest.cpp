@@ -48,6 +48,9 @@ TopologyPtr Plain() { return Published(1, Block(10, 6, 4)); }
 
 TEST(Fillet, RoundsEdgesAndCorners) {
   const TopologyPtr block = Plain(), rod = Published(1, Rod(3, 5));
+  const TopologyPtr boss = Cut(EBoolean::Subtract,
+                               Cut(EBoolean::Unite, Published(1, Block(6, 10, 1, {-1, -5, 0})), Published(2, Rod(2, 3))),
+                               Published(3, Block(5, 10, 5, {-6, -5, -1})));
   const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}};
   const struct {
     const char* name;
@@ -68,6 +71,8 @@ TEST(Fillet, RoundsEdgesAndCorners) {
        1,
        260 + kCorner * 10},
       {"past the axis of the rod", rod, {{3, 0, 5}}, 3.5, 0},
+      {"the rim of a boss that the side of its plate cuts", boss, {{2, 0, 3}}, 0.5, 79.787842},
+      {"there, past the side", boss, {{2, 0, 3}}, 1.2, 0},
   };
   for (const auto& test : cases) {
     const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
