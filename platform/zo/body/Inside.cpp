@@ -10,7 +10,7 @@ namespace zox {
 
 Inside::Inside(const TopoDS_Shape& solid) : box_(BoxOf(solid)) { crossings_.Load(solid, 1e-7); }
 
-bool Inside::operator()(const gp_Pnt& point) {
+bool Inside::Ask(const gp_Pnt& point, int most) {
   if (!box_.Contains({point.X(), point.Y(), point.Z()})) return false;
   int votes = 0, voters = 0;
   for (const gp_Dir& way : {gp_Dir(0.31, 0.52, 0.79), gp_Dir(-0.83, 0.21, 0.36), gp_Dir(0.17, -0.91, -0.28),
@@ -21,7 +21,7 @@ bool Inside::operator()(const gp_Pnt& point) {
       continue;  // the line passes a pole
     }
     votes += crossings_.NbPnt() % 2;
-    if (++voters == 3) break;
+    if (++voters == most) break;
   }
   return 2 * votes > voters;
 }

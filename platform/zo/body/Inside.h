@@ -15,9 +15,12 @@ class Inside {
   explicit Inside(const TopoDS_Shape& solid);
 
   const BBox& Box() const { return box_; }
-  bool operator()(const gp_Pnt& point);
+  bool operator()(const gp_Pnt& point) { return Ask(point, 3); }
+  bool IsLikely(const gp_Pnt& point) { return Ask(point, 1); }  // a third of the work
 
  private:
+  bool Ask(const gp_Pnt& point, int most);
+
   BBox box_;
   IntCurvesFace_ShapeIntersector crossings_;
 };

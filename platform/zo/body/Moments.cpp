@@ -300,10 +300,12 @@ void FaceMoments::AddLoop(const TopoDS_Shape& wire) {
   }
 }
 
-// Along the longest edge with constant v, which costs nothing then; else through the middle.
+// Along the longest edge with constant v, which costs nothing then; else through the middle. On a ball it is the pole
+// that the border comes nearest: that makes half a turn there at once, which weighs nothing so near to the base.
 double FaceMoments::ChooseBase(std::size_t firstBorder) {
-  Bnd_Box2d around;
-  double base = 0, longest = 0;
+  Bnd_Box2d around, aslant;
+  std::optional<double> base;
+  double longest = 0;
   for (std::size_t i = firstBorder; i < borders_.size(); ++i) {
     Bnd_Box2d box;
     for (const double share : {0.0, 0.1, 0.37, 0.61, 0.93, 1.0}) {  // uneven: a circle is no line at its quarters
@@ -312,11 +314,18 @@ double FaceMoments::ChooseBase(std::size_t firstBorder) {
     around.Add(box);
     double u0, v0, u1, v1;
     box.Get(u0, v0, u1, v1);
-    if (v1 - v0 > 1e-8 * (u1 - u0) || u1 - u0 <= longest) continue;
+    const bool isLevel = v1 - v0 <= 1e-8 * (u1 - u0), isUpright = u1 - u0 <= 1e-8 * (v1 - v0);
+    if (!isLevel && !isUpright) aslant.Add(box);
+    if (!isLevel || u1 - u0 <= longest) continue;
     longest = u1 - u0;
     base = (v0 + v1) / 2;
   }
   double u0, v0, u1, v1;
+  if (inside_.Kind() == GeomAbs_Sphere && !aslant.IsVoid()) {
+    aslant.Get(u0, v0, u1, v1);
+    base = std::copysign(std::numbers::pi / 2, v0 + v1);
+    around.Add(gp_Pnt2d(u0, *base));
+  }
   around.Get(u0, v0, u1, v1);
   leastInU_ = 1e-9 * (u1 - u0);
   leastInV_ = 1e-9 * (v1 - v0);
@@ -334,7 +343,7 @@ double FaceMoments::ChooseBase(std::size_t firstBorder) {
     default:
       break;
   }
-  return longest > 0 ? base : (v0 + v1) / 2;
+  return base.value_or((v0 + v1) / 2);
 }
 
 void FaceMoments::AddPiece(const Border& border, double from, double to, double base) {

@@ -162,4 +162,12 @@ void Tighten(const TopoDS_Shape& shape) {
   BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
 }
 
+double Vagueness(const TopoDS_Shape& shape) {
+  double worst = 0;  // vertices reach as far as the edges that end there
+  for (TopExp_Explorer vertex(shape, TopAbs_VERTEX); vertex.More(); vertex.Next()) {
+    worst = std::max(worst, BRep_Tool::Tolerance(TopoDS::Vertex(vertex.Current())));
+  }
+  return worst;
+}
+
 }  // namespace zox

@@ -26,4 +26,9 @@ TopoDS_Compound SolidsWithin(std::vector<TopoDS_Shell> shells);
 // Offsets leave wide tolerances, on which later cuts fail; this brings them back to what the geometry needs.
 void Tighten(const TopoDS_Shape& shape);
 
+// How far an edge or its end may be from where it is drawn, at worst. Where surfaces nearly touch the kernel knows
+// edges only by and large. From kVague on volumes are wrong, and united faces beside such an edge spoil the next cut.
+double Vagueness(const TopoDS_Shape& shape);
+constexpr double kVague = 1e-3;
+
 }  // namespace zox

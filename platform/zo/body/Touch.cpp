@@ -8,7 +8,19 @@
 #include <Geom_Line.hxx>
 #include <TopoDS_Edge.hxx>
 
+#include "zo/body/Kernel.h"
+
 namespace zox {
+namespace {
+
+void AddEdge(const Topology& body, std::uint32_t edge, Bnd_Box& box) {
+  const Edge& ends = body.Edges()[edge];
+  if (ends.kind != CurveKind::Line) return AddAround(body.Kernel().edges[edge], box);
+  box.Add(BRep_Tool::Pnt(body.Kernel().vertices[ends.start]));
+  box.Add(BRep_Tool::Pnt(body.Kernel().vertices[ends.end]));
+}
+
+}  // namespace
 
 void AddAround(const TopoDS_Edge& edge, Bnd_Box& box) {
   TopLoc_Location location;
@@ -22,6 +34,24 @@ void AddAround(const TopoDS_Edge& edge, Bnd_Box& box) {
   } else {
     BRepBndLib::Add(edge, box, false);
   }
+}
+
+void AddAround(const Topology& body, std::uint32_t face, Bnd_Box& box) {
+  const Face& one = body.Faces()[face];
+  const bool isRound = one.kind == SurfaceKind::Cylinder || (one.kind == SurfaceKind::Cone && one.loops.count == 2);
+  Bnd_Box edges;
+  for (std::uint32_t l = one.loops.first; l < one.loops.End(); ++l) {
+    const IndexRange coedges = body.Loops()[l].coedges;
+    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+      const std::uint32_t edge = body.Coedges()[c].edge;
+      const CurveKind kind = body.Edges()[edge].kind;
+      const bool isPlain = kind == CurveKind::Line || kind == CurveKind::Circle;
+      if (one.kind != SurfaceKind::Plane && !(isRound && isPlain))
+        return BRepBndLib::Add(body.Kernel().faces[face], box, false);
+      AddEdge(body, edge, edges);
+    }
+  }
+  edges.IsVoid() ? BRepBndLib::Add(body.Kernel().faces[face], box, false) : box.Add(edges);
 }
 
 bool BoxesTouch(const TopoDS_Shape& a, const TopoDS_Shape& b, double within) {

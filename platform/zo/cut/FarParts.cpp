@@ -43,31 +43,6 @@ class Groups {
   std::vector<std::uint32_t> next_;
 };
 
-void AddEdge(const Topology& body, std::uint32_t edge, Bnd_Box& box) {
-  const Edge& ends = body.Edges()[edge];
-  if (ends.kind != CurveKind::Line) return AddAround(body.Kernel().edges[edge], box);
-  box.Add(BRep_Tool::Pnt(body.Kernel().vertices[ends.start]));
-  box.Add(BRep_Tool::Pnt(body.Kernel().vertices[ends.end]));
-}
-
-void AddFace(const Topology& body, std::uint32_t face, Bnd_Box& box) {
-  const Face& one = body.Faces()[face];
-  const bool isRound = one.kind == SurfaceKind::Cylinder || (one.kind == SurfaceKind::Cone && one.loops.count == 2);
-  Bnd_Box edges;
-  for (std::uint32_t l = one.loops.first; l < one.loops.End(); ++l) {
-    const IndexRange coedges = body.Loops()[l].coedges;
-    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
-      const std::uint32_t edge = body.Coedges()[c].edge;
-      const CurveKind kind = body.Edges()[edge].kind;
-      const bool isPlain = kind == CurveKind::Line || kind == CurveKind::Circle;
-      if (one.kind != SurfaceKind::Plane && !(isRound && isPlain))
-        return BRepBndLib::Add(body.Kernel().faces[face], box, false);
-      AddEdge(body, edge, edges);
-    }
-  }
-  edges.IsVoid() ? BRepBndLib::Add(body.Kernel().faces[face], box, false) : box.Add(edges);
-}
-
 bool IsPlane(const TopoDS_Face& face) {
   TopLoc_Location location;
   return !Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face, location)).IsNull();
@@ -174,7 +149,7 @@ void Parting::Choose(std::span<const TopologyPtr> tools) {
     BRepBndLib::Add(tools[i]->Kernel().shape, reaches[i], false);
     reaches[i].Enlarge(kReach);
   }
-  for (std::uint32_t f = 0; f < boxes.size(); ++f) AddFace(solid_, f, boxes[groups_.Of(f)]);
+  for (std::uint32_t f = 0; f < boxes.size(); ++f) AddAround(solid_, f, boxes[groups_.Of(f)]);
   for (const Rim& rim : rims_) stays_[groups_.Of(rim.beyond)] = false;
   for (std::uint32_t f = 0; f < boxes.size(); ++f) {
     const auto isNear = [&](const Bnd_Box& reach) { return !reach.IsOut(boxes[f]); };

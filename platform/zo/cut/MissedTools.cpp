@@ -2,8 +2,10 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -17,6 +19,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Moments.h"
+#include "zo/body/Touch.h"
 
 namespace zox {
 namespace {
@@ -62,6 +65,23 @@ bool HasRoundPart(const Topology& body) {
   return false;
 }
 
+bool IsCurved(const Face& face) { return face.kind != SurfaceKind::Plane; }
+
+// Whether a curved face of the blank comes near a tool that has one, too.
+bool AreCurvedTogether(const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<Bnd_Box> boxes;
+  for (const TopologyPtr& tool : tools) {
+    if (std::ranges::any_of(tool->Faces(), IsCurved)) BRepBndLib::Add(tool->Kernel().shape, boxes.emplace_back());
+  }
+  for (std::uint32_t i = 0; i < blank.Faces().size() && !boxes.empty(); ++i) {
+    if (!IsCurved(blank.Faces()[i])) continue;
+    Bnd_Box face;
+    AddAround(blank, i, face);
+    if (std::ranges::any_of(boxes, [&](const Bnd_Box& box) { return !box.IsOut(face); })) return true;
+  }
+  return false;
+}
+
 // The point with this number of those that spread evenly over the space that two boxes share; none when they
 // only touch
 std::optional<gp_Pnt> SharedPoint(const BBox& a, const BBox& b, int number) {
@@ -94,7 +114,10 @@ bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const T
   const auto isRound = [](const TopologyPtr& tool) { return HasRoundPart(*tool); };
   const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
   if (!blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
-  if (operation != EBoolean::Intersect && !HasRoundPart(blank) && std::ranges::none_of(tools, isRound)) return false;
+  if (operation != EBoolean::Intersect && !HasRoundPart(blank) && std::ranges::none_of(tools, isRound) &&
+      !AreCurvedTogether(blank, tools)) {
+    return false;
+  }
   if (HasTooMuch(operation, blank, tools, made)) return true;
   Inside inBlank(blank.Kernel().shape), inMade(made.Kernel().shape);
   std::vector<std::unique_ptr<Inside>> inTools;
@@ -103,12 +126,16 @@ bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const T
   for (int i = 0; i < points && wrong < 2; ++i) {
     const std::optional<gp_Pnt> point = SharedPoint(inBlank.Box(), inTools[i % inTools.size()]->Box(), i);
     if (!point) continue;
-    const auto hasPoint = [&](const std::unique_ptr<Inside>& inTool) { return (*inTool)(*point); };
-    const bool isIn = inBlank(*point), isInTool = std::ranges::any_of(inTools, hasPoint);
-    const bool belongs = operation == EBoolean::Unite      ? isIn || isInTool
-                         : operation == EBoolean::Subtract ? isIn && !isInTool
-                                                           : isIn && isInTool;
-    if (belongs != inMade(*point)) ++wrong, points = 600;  // a single one may lie on a face
+    const auto isContradicted = [&](auto isIn) {
+      const bool isInBlank = isIn(inBlank);
+      const bool isInTool = std::ranges::any_of(inTools, [&](const auto& inTool) { return isIn(*inTool); });
+      const bool belongs = operation == EBoolean::Unite      ? isInBlank || isInTool
+                           : operation == EBoolean::Subtract ? isInBlank && !isInTool
+                                                             : isInBlank && isInTool;
+      return belongs != isIn(inMade);
+    };
+    if (!isContradicted([&](Inside& solid) { return solid.IsLikely(*point); })) continue;
+    if (isContradicted([&](Inside& solid) { return solid(*point); })) ++wrong, points = 600;  // one may lie on a face
   }
   return wrong > 1;
 }

@@ -10,8 +10,8 @@ namespace zox {
 // pole of a ball.
 bool MissesTool(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made);
 
-// Whether points in the space that a ball, ring or cone shares with another solid tell that the kernel has erred in any
-// way. Of two solids that are intersected any may be wrong.
+// Whether points in the space that two solids share tell that the kernel has erred in any way. It does where round
+// faces meet, and of two solids that are intersected any may be wrong.
 bool IsContradicted(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                     const Topology& made);
 

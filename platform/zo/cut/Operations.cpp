@@ -6,6 +6,7 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
+#include <limits>
 #include <optional>
 
 #include "hwx/HWxResultMessageParent.h"
@@ -13,10 +14,12 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Reach.h"
+#include "zo/body/Settle.h"
 #include "zo/cut/AxisRound.h"
 #include "zo/cut/CutAll.h"
 #include "zo/cut/FarParts.h"
 #include "zo/cut/MissedTools.h"
+#include "zo/cut/SideBySide.h"
 #include "zo/cut/TakeOut.h"
 #include "zo/names/Naming.h"
 
@@ -103,7 +106,7 @@ HWxResult CutWhole(EBoolean operation, const Topology& blank, std::span<const To
   HWX_TRY(Cut(operation, blank.Kernel().shape, tools, boolean));
   naming.Follow(blank, boolean, false);
   for (const TopologyPtr& tool : tools) naming.Follow(*tool, boolean, false);
-  cut = boolean.Shape();
+  if (operation != EBoolean::Unite || !PutSideBySide(boolean, cut)) cut = boolean.Shape();
   return {};
 }
 
@@ -154,6 +157,14 @@ bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const Topo
   }
   constexpr double kInexact = 0.01;
   return volumeOf(made) < least - kInexact * before;
+}
+
+// How far a new edge may be from where it is drawn
+double NewVagueness(const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
+  const double now = Vagueness(made.Kernel().shape);
+  if (now < kVague) return 0;
+  const auto hasSuch = [&](const TopologyPtr& tool) { return Vagueness(tool->Kernel().shape) >= now; };
+  return Vagueness(blank.Kernel().shape) >= now || std::ranges::any_of(tools, hasSuch) ? 0 : now;
 }
 
 // Turns a body about the axis round which it goes: it stays what it is, but for its seams and poles. Where these meet
@@ -215,7 +226,6 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
       return LacksVolume(operation, *from, distinct, *made) || MissesTool(operation, *from, distinct, *made) ||
              IsContradicted(operation, *from, distinct, *made);
     };
-    const auto goesRound = [](const TopologyPtr& tool) { return AxisRound(*tool).has_value(); };
     const auto cutWhole = [&]() -> HWxResult {
       Naming naming(feature);
       naming.MayLeaveNothing();
@@ -223,20 +233,32 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
       HWX_TRY(CutWhole(operation, *from, distinct, naming, cut));
       return naming.PublishCut(cut, made);
     };
-    bool isDone = CombineNearby(feature, operation, blank, distinct, made) && !isWrong();
+    // The way on which the edges are known best
+    TopologyPtr best;
+    double least = std::numeric_limits<double>::max();
+    const auto isGood = [&] {
+      if (isWrong()) return false;
+      const double vagueness = NewVagueness(*from, distinct, *made);
+      if (vagueness < least) best = made, least = vagueness;
+      return least < kVague;
+    };
+    bool isDone = CombineNearby(feature, operation, blank, distinct, made) && isGood();
+    const auto goesRound = [](const TopologyPtr& tool) { return AxisRound(*tool).has_value(); };
     const bool canTurn = !isDone && (AxisRound(blank) || std::ranges::any_of(distinct, goesRound));
     for (const double angle : {1.0, 0.7, 2.1, 1.6}) {
       if (isDone || !canTurn) break;
       const HWxResultSuspendUserMessages quiet;
-      isDone = KernelCall(cutWhole).IsOk() && !isWrong();
+      isDone = KernelCall(cutWhole).IsOk() && isGood();
       if (isDone) break;
       TurnSeams(from, angle / 2);
       for (TopologyPtr& tool : distinct) TurnSeams(tool, angle);
     }
-    if (!isDone) {
+    if (!best) {
       HWX_TRY(cutWhole());
-      if (isWrong()) return Fail(E_InvalidResult, 159);
+      (void)isGood();
+      if (!best) return Fail(E_InvalidResult, 159);
     }
+    made = std::move(best);
     combined = std::move(made);
     return {};
   });

@@ -12,6 +12,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/body/Settle.h"
 #include "zo/cut/AlikeCopy.h"
 #include "zo/cut/FarParts.h"
 #include "zo/names/Naming.h"
@@ -64,16 +65,6 @@ bool LooksSame(const TopoDS_Face& a, const TopoDS_Face& b) {
   if (first.GetType() == GeomAbs_Cylinder)
     return first.Cylinder().Axis().IsParallel(second.Cylinder().Axis(), kSmoothFaces);
   return true;
-}
-
-// Whether the shape has an edge that is only known by and large, as the kernel finds it where surfaces nearly touch.
-// United faces beside such an edge spoil the next cut.
-bool HasVagueEdge(const TopoDS_Shape& shape) {
-  constexpr double kVague = 1e-3;
-  for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next()) {
-    if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > kVague) return true;
-  }
-  return false;
 }
 
 // Whether there may be anything to unite. Most cuts leave nothing, and finding that out is a tenth of the work of the
@@ -231,7 +222,7 @@ HWxResult Naming::PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const
 
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   TopologyPtr made;
-  if (MayUnite(cut) && !HasVagueEdge(cut)) {  // it is sound as it is, too
+  if (MayUnite(cut) && Vagueness(cut) < kVague) {  // it is sound as it is, too
     (void)Attempt([&] { return PublishUnited(cut, keep, made); });
   }
   if (!made) HWX_TRY(PublishApart(cut, made));

@@ -307,3 +307,48 @@ TEST(Cuts, ADentedConeMeetsARod) {
   const TopologyPtr rod = Published(3, BRepPrimAPI_MakeCylinder(Axis(-1, 0.5, -2, 0, 0, 1), 1.5, 2).Solid());
   EXPECT_NEAR(Measured(Cut(EBoolean::Intersect, Cut(EBoolean::Subtract, cone, ring), rod)).volume, 2.05, 0.05);
 }
+
+// Round solids at places in round numbers, where seams, flat sides and axes meet: what two have in common counts once.
+TEST(Cuts, VolumesOfRoundSolidsAddUp) {
+  const auto ball = [](double radius, const gp_Ax2& at) { return BRepPrimAPI_MakeSphere(at, radius).Solid(); };
+  const auto ring = [](double radius, double thick, const gp_Ax2& at) {
+    return BRepPrimAPI_MakeTorus(at, radius, thick).Solid();
+  };
+  const auto cone = [](double foot, double top, double height, const gp_Ax2& at) {
+    return BRepPrimAPI_MakeCone(at, foot, top, height).Solid();
+  };
+  const auto rod = [](double radius, double height, const gp_Ax2& at) {
+    return BRepPrimAPI_MakeCylinder(at, radius, height).Solid();
+  };
+  const struct {
+    const char* name;
+    TopoDS_Shape blank, tool;
+    double shared;
+  } pairs[] = {
+      {"an edge that is only known by and large", ring(4, 1.5, Axis(-3, 1.5, 1, 0, 0, 1)),
+       ball(3.5, Axis(-3, 0, 2.5, 1, 0, 0)), 33.91186},
+      {"an edge that ends beside its corner", ball(4, Axis(3.5, 0.5, 1.5, 0, 0, 1)),
+       rod(3.5, 4.5, Axis(2, -4, 3.5, 0, 1, 0)), 74.75064},
+      {"a cone is lost", rod(2.5, 1, Axis(1, 0, 0.5, 0, 1, 0)), cone(1, 0.5, 4.5, Axis(-1.5, 1, 2, 1, 0, 0)), 3.25629},
+      {"a rod is not cut off", cone(1.5, 0.5, 7.5, Axis(2, 2.5, 3.5, 1, 0, 0)),
+       rod(2.5, 1, Axis(1.5, 2.5, 1.5, 0, 1, 0)), 2.18478},
+      {"a foot as wide as the rod", cone(3.5, 1.5, 5.5, Axis(2, -1, 1, 0, 1, 0)), rod(3.5, 2, Axis(0, -1, 1, 1, 0, 0)),
+       34.55903},
+      {"a rod that touches a block", rod(3, 4, Axis(0.5, 0.5, 1, 0, 1, 0)), Block(4.5, 2.5, 4.5, {3.5, 2, -2}), 0},
+      {"rods that touch", rod(2.5, 7, Axis(-3, -0.5, -1, 0, 0, 1)), rod(2.5, 7.5, Axis(1, 2.5, 1, 0, 0, 1)), 0},
+      {"a border close to a pole",
+       ball(4.6165971391928995, Axis(1.3547804672427048, 1.1951928077375706, 3.6757835971343775, 0.93496670494247869,
+                                     0.34036586658147244, -0.099941670564621221)),
+       ball(4.696871740019418, Axis(1.787930617670531, -3.8048789257027513, 1.9448206519844282, 0.70882594082993589,
+                                    0.50713613845181948, 0.49028432840825442)),
+       100.475439},
+  };
+  for (const auto& [name, blank, tool, shared] : pairs) {
+    SCOPED_TRACE(name);
+    const TopologyPtr a = Published(1, blank), b = Published(2, tool);
+    const double volume = Measured(a).volume, near = 2e-6 * volume;
+    EXPECT_NEAR(Measured(Cut(EBoolean::Intersect, a, b)).volume, shared, near);
+    EXPECT_NEAR(Measured(Cut(EBoolean::Subtract, a, b)).volume, volume - shared, near);
+    EXPECT_NEAR(Measured(Cut(EBoolean::Unite, a, b)).volume, volume + Measured(b).volume - shared, near);
+  }
+}
