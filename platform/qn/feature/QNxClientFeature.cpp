@@ -76,6 +76,11 @@ bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<Q
   attribute->SetEditable(editable);
   attribute->SetHighlightWithFeature(highlight);
   QNxConditionalSuppressInfo::Recheck(node);  // it may have to wait for this feature
+  QNxNodeSet off;
+  if (IsDirectlySuppressed()) SuppressElements(UloRef<QNxNode>(this), off);
+  for (const UloRef<QNxNode>& one : off) {
+    if (one) one->SetDirectlySuppressed();
+  }
   // The event comes first, so that the feature leaves the bodies that the element uses up: it stood below the element
   // there.
   QNxNodeEvent::Raise(UloRef<QNxNode>(this));

@@ -6,6 +6,7 @@
 #include "Request/FeaturePropRequest.h"
 #include "Request/PartRequests.h"
 #include "Request/RebuildAllReq.h"
+#include "Request/SuppressReq.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeature.h"
@@ -36,6 +37,11 @@ struct AddInFeature : testing::Test {
     EXPECT_OK(part->ProcessChangeRequest(request));
     return request->GetClientFeature();
   }
+  HWxResult Switch(const UloRef<QNxNode>& node, bool on) {
+    SuppressData data({node});
+    if (on) return part->ProcessChangeRequest(new RQxUnsuppressRequest(&data));
+    return part->ProcessChangeRequest(new RQxSuppressRequest(&data));
+  }
   Part part;
   std::vector<UloRef<QNxFeature>> features;
 };
@@ -47,7 +53,8 @@ TEST_F(AddInFeature, ANestedClientFeatureTakesItsNeighbour) {
   EXPECT_OK(part->ProcessChangeRequest(new RQxClientFeatureAddElementRequest(inner, {features[1], true, true, true})));
   EXPECT_EQ(inner->GetChildren().size(), 2u);
 }
-// Bodies of one client feature are listed in the order of its elements, also when one of these comes from further below.
+// Bodies of one client feature are listed in the order of its elements, also when one of these comes from further
+// below.
 TEST_F(AddInFeature, AnElementThatComesBackHasItsBodyInItsOldRow) {
   const auto inner = Make({features[0]});
   Make({inner, features[1]});
@@ -80,8 +87,8 @@ TEST_F(AddInFeature, LeavesWhatItReleasesAboveTheEnd) {
          {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; )" + number + L"0",
           L"RQxCircByCtrReq | Center = DoubleVect 0 " + number + L"0 | Radius = Double 1 |; " + number + L"1",
           L"NFxProfileCreateReq |; " + number + L"2",
-          L"Create Extrusion | Profile = UloRef " + number + L"3.1 | Distance = String \"size\" | Operation = Int 1 |; " +
-              number + L"3"}) {
+          L"Create Extrusion | Profile = UloRef " + number +
+              L"3.1 | Distance = String \"size\" | Operation = Int 1 |; " + number + L"3"}) {
       ASSERT_OK(ReplayNext(line));
     }
   }
@@ -120,6 +127,15 @@ TEST_F(AddInFeature, AnElementWaitsForItsOwnCondition) {
   ASSERT_EQ(Volumes(part).size(), 1u);
   ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureRemoveElementRequest(gear, features[1], {})));
   EXPECT_NEAR(Volumes(part).back(), 8, 1e-6) << "no longer an element";
+}
+
+TEST_F(AddInFeature, AnElementIsOffWithTheClientFeatureThatItJoins) {
+  const auto gear = Make({features[0]});
+  ASSERT_OK(Switch(gear, false));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureAddElementRequest(gear, {features[1], true, true, true})));
+  ExpectVolumes(part, {});
+  ASSERT_OK(Switch(gear, true));
+  ExpectVolumes(part, {1, 8});
 }
 
 // A condition means on a client feature what its direct suppression means.
