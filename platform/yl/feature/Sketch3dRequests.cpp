@@ -1,11 +1,14 @@
 #include "yl/feature/Sketch3dRequests.h"
 
+#include <cmath>
+
 #include "gz/GZxSceneDoc.h"
 #include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RollUtil.h"
 #include "yl/feature/SketchRequests.h"
+#include "zo/body/Reach.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\Sketch3dRequests"};
@@ -60,7 +63,8 @@ HWxResult RQxCurve3dReq::ValidateInputs(GZxSceneDoc*) {
     return shape_ == shape.name && shape.least <= points_.size() && points_.size() <= shape.most;
   });
   const bool repeats = std::ranges::adjacent_find(points_) != points_.end();
-  return isKnown && !repeats ? HWxResult() : Fail(kNothingToDraw, 65);
+  const bool isFlat = shape_ == L"Helix" && !zox::IsLength(std::abs(pitch_));
+  return isKnown && !repeats && !isFlat ? HWxResult() : Fail(kNothingToDraw, 65);
 }
 
 UloRef<QNxPoint3> RQxCurve3dReq::PointAt(const WrgPoint3d& position) {
