@@ -33,11 +33,12 @@ UloRef<Geometry> Add(const UloRef<QNxPlanarSketch>& sketch, Args&&... args) {
 
 template <class Sketch>
 UloRef<Sketch> LastFreeSketch(GZxSceneDoc* document) {
+  const UloRef<QNxPart> part = PartOf(document);
   std::vector<UloRef<QNxSketch>> sketches;
-  if (const UloRef<QNxPart> part = PartOf(document)) part->GetAllSketches(sketches);
+  if (part) part->GetAllSketches(sketches);
   UloRef<Sketch> last;
   for (const UloRef<QNxSketch>& one : sketches) {
-    if (const UloRef<Sketch> sketch(one); sketch && !sketch->IsConsumed()) last = sketch;
+    if (const UloRef<Sketch> sketch(one); sketch && !sketch->IsConsumed() && !part->IsTruncated(sketch)) last = sketch;
   }
   return last;
 }

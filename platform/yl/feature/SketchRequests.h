@@ -46,7 +46,7 @@ class RQxSketchOnWorkplaneReq : public YLxChildRequest {
   UloRef<QNxPlanarSketch> sketch_;
 };
 
-// The last sketch of the part, planar or 3D, that no feature has taken yet; null when there is none.
+// The last sketch above the end of the part, planar or 3D, that no feature has taken yet; null when there is none.
 template <class Sketch>
 UloRef<Sketch> LastFreeSketch(GZxSceneDoc* document);
 

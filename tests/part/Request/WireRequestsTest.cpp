@@ -12,6 +12,7 @@
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/RollUtil.h"
 #include "yl/feature/Sketch3dRequests.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
@@ -307,6 +308,19 @@ TEST(WireRequests, ASharedSketchServesAnEarlierFeature) {
   EXPECT_OK(part->ProcessChangeRequest(new RQxDiameterDimensionReq(sketch, circle, {}, false, L"4 cm")));
   ExpectVolumes(part, {8 * kPi, 12 * kPi});
   ExpectStored(part);
+}
+
+// A sketch below the end of the part waits for a feature of its own.
+TEST(WireRequests, AreDrawnAboveTheEndOfThePart) {
+  Part part;
+  ASSERT_OK(ReplayAfterBlock(part, {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+                                    L"RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 1 |; 21"}));
+  ASSERT_OK(RollUtil::RepositionStopNode(part->GetPart(), LastFeature(part)));
+  ASSERT_OK(Replay(
+      part, {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+             L"RQxPolylineReq | Points = DoubleVect 1 1 3 1 3 3 1 3 1 1 |; 31", L"NFxProfileCreateReq |; 32",
+             LR"(Create Extrusion | Profile = UloRef 33.1 | Distance = String "5 cm" | Operation = Int 1 |; 33)"}));
+  ExpectVolumes(part, {32, 20});
 }
 
 TEST(IncludedWires, AreDrawnByALine) {

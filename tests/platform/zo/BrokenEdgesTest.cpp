@@ -48,9 +48,9 @@ TopologyPtr Plain() { return Published(1, Block(10, 6, 4)); }
 
 TEST(Fillet, RoundsEdgesAndCorners) {
   const TopologyPtr block = Plain(), rod = Published(1, Rod(3, 5));
-  const TopologyPtr boss = Cut(EBoolean::Subtract,
-                               Cut(EBoolean::Unite, Published(1, Block(6, 10, 1, {-1, -5, 0})), Published(2, Rod(2, 3))),
-                               Published(3, Block(5, 10, 5, {-6, -5, -1})));
+  const TopologyPtr boss =
+      Cut(EBoolean::Subtract, Cut(EBoolean::Unite, Published(1, Block(6, 10, 1, {-1, -5, 0})), Published(2, Rod(2, 3))),
+          Published(3, Block(5, 10, 5, {-6, -5, -1})));
   const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}};
   const struct {
     const char* name;
