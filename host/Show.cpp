@@ -17,6 +17,7 @@
 #include "others/ufr/UFRx.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
+#include "qn/browser/QNxBrowserNodes.h"
 #include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxAssembly.h"
@@ -41,7 +42,8 @@ UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document-
 // Whether a row has its reference beside it, for lines may name it. Other rows than the first also stand for the part.
 bool IsNamedInLines(const UloRef<UloIDed>& object, bool isFirst) {
   return UloRef<QNxFeature>(object) || UloRef<QNxBody>(object) || UloRef<QNxSketch>(object) ||
-         UloRef<QNxGeometry3>(object) || UloRef<QNxBrowserCollector>(object) || (isFirst && UloRef<QNxPart>(object));
+         UloRef<QNxGeometry3>(object) || UloRef<QNxBrowserCollector>(object) || UloRef<QNxStopNode>(object) ||
+         (isFirst && UloRef<QNxPart>(object));
 }
 
 void Append(std::wstring& text, std::size_t column, const std::wstring& more) {

@@ -67,6 +67,19 @@ TEST_F(HostProgram, SetsParameters) {
   EXPECT_NE(Run("new replay plane.txt set down '5 mm'", 1).find("no parameter \"down\""), std::string::npos);
 }
 
+TEST_F(HostProgram, NamesTheEndOfThePartForLinesThatMoveIt) {
+  const std::string block = "RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 1 ";
+  Write("roll.txt", "Build 180039000\n[{}] " + block + "1 |; 10\n[{}] " + block +
+                        "2 |; 20\n"
+                        "[{}] RQxDoBrowserReorderSurgery | Part = UloRef \"KvRVSegment\":0 | "
+                        "First = UloRef \"KvRVSegment\":3 | Last = UloRef \"KvRVSegment\":3 | "
+                        "Anchor = UloRef 11.2 | Location = Int 1 |; 30\n");
+  const std::string shown = Run("new replay roll.txt show");
+  EXPECT_NE(shown.find("End of Part                         \"KvRVSegment\":3"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("volume  1000 "), std::string::npos) << shown;
+  EXPECT_EQ(shown.find("volume  2000 "), std::string::npos) << shown;
+}
+
 TEST_F(HostProgram, MakesAnAssemblyOfTheExamplesAndASimplePartOfIt) {
   const std::string there = "cd 'Entwürfe 1' && ";
   std::filesystem::create_directories(files.path / "Entwürfe 1/build/parts");
