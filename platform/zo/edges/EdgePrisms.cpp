@@ -1,6 +1,7 @@
 #include "zo/edges/EdgePrisms.h"
 
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Tool.hxx>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -36,8 +37,45 @@ struct Prisms {
 
 WrgVector3d ToWrg(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
 
-HWxResult AddPrism(FeatureName feature, const Topology& body, std::uint32_t edge, std::size_t set,
+// Sorts edges into lines: what only touches an edge has parted it, and its prism must not end there.
+std::vector<EdgePlaces> LinesOf(FeatureName feature, const Topology& body, const EdgePlaces& edges) {
+  std::vector<EdgePlaces> lines;
+  EdgePlaces left = edges;
+  const auto goesOn = [&](std::uint32_t a, std::uint32_t b) {
+    const Edge &one = body.Edges()[a], &other = body.Edges()[b];
+    const bool meet =
+        one.start == other.start || one.start == other.end || one.end == other.start || one.end == other.end;
+    return meet && NameOfBroken(feature, body, a) == NameOfBroken(feature, body, b);
+  };
+  while (!left.empty()) {
+    EdgePlaces& line = lines.emplace_back(1, left.front());
+    left.erase(left.begin());
+    for (std::size_t i = 0; i < line.size(); ++i) {
+      const auto next = std::ranges::stable_partition(left, [&](std::uint32_t edge) { return !goesOn(line[i], edge); });
+      line.insert(line.end(), next.begin(), next.end());
+      left.erase(next.begin(), next.end());
+    }
+  }
+  return lines;
+}
+
+// Makes the way along the first edge of a line as long as the whole line.
+void Lengthen(const Topology& body, const EdgePlaces& line, gp_Pnt& start, gp_Vec& way) {
+  double first = 0, last = 1;
+  for (const std::uint32_t edge : line) {
+    for (const std::uint32_t corner : {body.Edges()[edge].start, body.Edges()[edge].end}) {
+      const double at = gp_Vec(start, BRep_Tool::Pnt(body.Kernel().vertices[corner])).Dot(way) / way.SquareMagnitude();
+      first = std::min(first, at);
+      last = std::max(last, at);
+    }
+  }
+  start.Translate(way * first);
+  way *= last - first;
+}
+
+HWxResult AddPrism(FeatureName feature, const Topology& body, const EdgePlaces& line, std::size_t set,
                    const EdgeBreaker& breaker, Prisms& prisms) {
+  const std::uint32_t edge = line.front();
   const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
   if (body.Edges()[edge].kind != CurveKind::Line || use.partner == kNoIndex) return Fail(E_EdgeTooWide, 34);
   const std::uint32_t faces[] = {body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
@@ -52,8 +90,11 @@ HWxResult AddPrism(FeatureName feature, const Topology& body, std::uint32_t edge
     for (const int side : {0, 1}) {
       const EdgeFrame start(EdgeInFace(body, {edge, faces[side]}), body.Kernel().faces[faces[side]], 0);
       const EdgeFrame end(EdgeInFace(body, {edge, faces[side]}), body.Kernel().faces[faces[side]], 1);
-      at = {start.point.X(), start.point.Y(), start.point.Z()};
-      along = ToWrg(gp_Vec(start.point, end.point));
+      gp_Pnt begin = start.point;
+      gp_Vec way(begin, end.point);
+      Lengthen(body, line, begin, way);
+      at = {begin.X(), begin.Y(), begin.Z()};
+      along = ToWrg(way);
       on[side] = ToWrg(-start.out);
     }
     return {};
@@ -149,7 +190,9 @@ HWxResult BreakByPrisms(FeatureName feature, const Topology& body, std::span<con
                         const EdgeBreaker& breaker, TopologyPtr& broken) {
   Prisms prisms;
   for (std::size_t set = 0; set < edges.size(); ++set) {
-    for (const std::uint32_t edge : edges[set]) HWX_TRY(AddPrism(feature, body, edge, set, breaker, prisms));
+    for (const EdgePlaces& line : LinesOf(feature, body, edges[set])) {
+      HWX_TRY(AddPrism(feature, body, line, set, breaker, prisms));
+    }
   }
   TopologyPtr made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
   HWX_TRY(Take(feature, EBoolean::Subtract, prisms.convex, prisms.names, made));

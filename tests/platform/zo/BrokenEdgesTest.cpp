@@ -203,6 +203,11 @@ TEST(Fillet, WhatIsInTheWayStepsAside) {
        {{1, 0, 4}},
        0.5,
        240 + 2 * kPi - kCorner * 2.5 + 0.0439264},
+      {"two such pins",
+       more(more(Published(1, plate), Rod(1, 3, {3, 1, 3})), Rod(1, 3, {7, 1, 3})),
+       {{5, 0, 4}},
+       0.5,
+       240 + 4 * kPi - kCorner * 2.5 + 2 * 0.0439264},
   };
   for (const auto& test : cases) {
     const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
