@@ -137,6 +137,11 @@ bool TouchesItself(const Topology& body) {
   return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) { return ++uses[coedge.edge] > 2; });
 }
 
+double VolumeOf(const Topology& body) {
+  Measures measures;
+  return body.Faces().empty() || !Measure(body, measures).IsOk() ? 0 : measures.volume;
+}
+
 // Whether the kernel has answered with a sound shape that lacks most of the body, as it sometimes does, or has turned a
 // solid inside out that only touches another. Few cuts take faces away or leave such an edge, and only these are worth
 // the measuring.
@@ -145,18 +150,14 @@ bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const Topo
   const bool mayLack = made.Faces().size() < blank.Faces().size() || TouchesItself(made);
   if (!mayLack || operation == EBoolean::Intersect || !blank.IsSolid() || !std::ranges::all_of(tools, isSolid))
     return false;
-  const auto volumeOf = [](const Topology& body) {
-    Measures measures;
-    return body.Faces().empty() || !Measure(body, measures).IsOk() ? 0 : measures.volume;
-  };
-  const double before = volumeOf(blank);
+  const double before = VolumeOf(blank);
   double least = before;
   for (const TopologyPtr& tool : tools) {
-    const double volume = volumeOf(*tool);
+    const double volume = VolumeOf(*tool);
     least = operation == EBoolean::Unite ? std::max(least, volume) : least - volume;
   }
   constexpr double kInexact = 0.01;
-  return volumeOf(made) < least - kInexact * before;
+  return VolumeOf(made) < least - kInexact * before;
 }
 
 // How far a new edge may be from where it is drawn
@@ -272,7 +273,9 @@ HWxResult TakeOut(FeatureName feature, const Topology& blank, const TopologyPtr&
     TopologyPtr made;
     HWX_TRY(CutWhole(EBoolean::Subtract, blank, distinct, naming, cut));
     HWX_TRY(naming.Publish(cut, made));
-    if (!made->IsSolid() || LacksVolume(EBoolean::Subtract, blank, distinct, *made)) return Fail(E_InvalidResult, 206);
+    const double whole = VolumeOf(blank), due = whole - VolumeOf(*tool);
+    const bool isRight = made->IsSolid() && std::abs(VolumeOf(*made) - due) < 0.01 * due + 1e-6 * whole;
+    if (!isRight) return Fail(E_InvalidResult, 206);
     left = std::move(made);
     return {};
   });

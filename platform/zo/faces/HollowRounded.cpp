@@ -38,16 +38,45 @@ std::vector<EntityName> RoundFaces(const Topology& body) {
   return all;
 }
 
-// Small radii come first, and the next fillets run round them.
-HWxResult RoundInTurn(FeatureName feature, const Topology& sharp, std::vector<Blend> blends, TopologyPtr& rounded) {
-  std::ranges::stable_sort(blends, {}, &Blend::radius);
-  rounded = std::make_shared<const Topology>(sharp, sharp.SharedKernel(), sharp.SharedMarks());
-  for (auto first = blends.begin(); first != blends.end();) {
-    const auto isLarger = [&](const Blend& blend) { return blend.radius > first->radius + kNearest; };
-    const auto next = std::find_if(first, blends.end(), isLarger);
-    HWX_TRY(BlendAgain(feature, *rounded, {first, next}, rounded));
-    first = next;
+// The fillets of one radius, which are made at once
+using Rounds = std::vector<std::vector<Blend>>;
+
+// In the order in which they were made. Where three meet, the two that are alike run round the third, which was there
+// before them; else small ones come first.
+Rounds InTurn(std::vector<Blend> blends) {
+  std::vector<std::vector<EntityName>> corners;
+  for (const Blend& blend : blends) {
+    if (!blend.around.empty()) corners.push_back(blend.around);
   }
+  std::erase_if(blends, [](const Blend& blend) { return !blend.around.empty(); });
+  std::ranges::stable_sort(blends, {}, &Blend::radius);
+  Rounds left, rounds;
+  for (const Blend& blend : blends) {
+    if (left.empty() || blend.radius > left.back().front().radius + kNearest) left.emplace_back();
+    left.back().push_back(blend);
+  }
+  const auto count = [](const std::vector<Blend>& round, const std::vector<EntityName>& corner) {
+    return std::ranges::count_if(round, [&](const Blend& blend) { return Contain(corner, blend.face); });
+  };
+  const auto runsRoundOther = [&](const std::vector<Blend>& round) {
+    return std::ranges::any_of(corners, [&](const std::vector<EntityName>& corner) {
+      return count(round, corner) > 1 && std::ranges::any_of(left, [&](const std::vector<Blend>& other) {
+               return &other != &round && count(other, corner) == 1;
+             });
+    });
+  };
+  while (!left.empty()) {
+    const auto next = std::ranges::find_if_not(left, runsRoundOther);
+    const auto first = next == left.end() ? left.begin() : next;
+    rounds.push_back(*first);
+    left.erase(first);
+  }
+  return rounds;
+}
+
+HWxResult RoundInTurn(FeatureName feature, const Topology& sharp, const Rounds& rounds, TopologyPtr& rounded) {
+  rounded = std::make_shared<const Topology>(sharp, sharp.SharedKernel(), sharp.SharedMarks());
+  for (const std::vector<Blend>& blends : rounds) HWX_TRY(BlendAgain(feature, *rounded, blends, rounded));
   return {};
 }
 
@@ -64,8 +93,8 @@ HWxResult OffsetRounded(FeatureName feature, const Topology& body, double distan
   TopologyPtr sharp, again, moved;
   std::vector<Blend> blends;
   HWX_TRY(TakeBlendsAway(feature, body, round, sharp, blends, true));
-  std::erase_if(blends, [](const Blend& blend) { return !blend.around.empty(); });
-  HWX_TRY(RoundInTurn(feature, *sharp, blends, again));
+  Rounds rounds = InTurn(std::move(blends));
+  HWX_TRY(RoundInTurn(feature, *sharp, rounds, again));
   if (!HaveOneVolume(body, *again)) return Fail(E_InvalidResult, 76);  // it was rounded in another way
 
   const auto distanceOf = [&](EntityName face) {
@@ -73,18 +102,20 @@ HWxResult OffsetRounded(FeatureName feature, const Topology& body, double distan
     return single == own.end() ? distance : single->distance;
   };
   const ZOxBODY solid = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
-  for (Blend& blend : blends) {
-    const double way = distanceOf(blend.first);
-    double radius = 0;
-    EReblend_Convexity convexity{};
-    const ZOxFACE face(ZOxENTITY::Named(solid, EntityKind::Face, blend.face));
-    if (way != distanceOf(blend.second) || !IsReblendFaceForRadius(face, radius, convexity))
-      return Fail(E_BadInput, 88);
-    blend.radius += convexity == E_ReblendConvex ? way : -way;
+  for (std::vector<Blend>& round : rounds) {
+    for (Blend& blend : round) {
+      const double way = distanceOf(blend.first);
+      double radius = 0;
+      EReblend_Convexity convexity{};
+      const ZOxFACE face(ZOxENTITY::Named(solid, EntityKind::Face, blend.face));
+      if (way != distanceOf(blend.second) || !IsReblendFaceForRadius(face, radius, convexity))
+        return Fail(E_BadInput, 88);
+      blend.radius += convexity == E_ReblendConvex ? way : -way;
+    }
+    std::erase_if(round, [](const Blend& blend) { return blend.radius < kNearest; });
   }
-  std::erase_if(blends, [](const Blend& blend) { return blend.radius < kNearest; });
   HWX_TRY(OffsetBody(feature, *sharp, distance, own, EOffset::Moved, moved));
-  HWX_TRY(RoundInTurn(feature, *moved, blends, moved));
+  HWX_TRY(RoundInTurn(feature, *moved, rounds, moved));
   NewNames names;
   for (const Face& face : moved->Faces()) {
     const bool keeps = ids == EOffset::Moved || distanceOf(face.name) == 0;

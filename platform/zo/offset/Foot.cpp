@@ -11,7 +11,10 @@ void Foot::StepTo(const gp_Pnt& point, double share) {
   const gp_Vec way(place.point, point);
   const double uu = place.u.Dot(place.u), uv = place.u.Dot(place.v), vv = place.v.Dot(place.v);
   const double u = way.Dot(place.u), v = way.Dot(place.v), size = uu * vv - uv * uv;
-  at.ChangeCoord() += gp_XY(u * vv - v * uv, v * uu - u * uv) / size;
+  constexpr double kPole = 1e-12;  // from there, one of the ways leads nowhere
+  at.ChangeCoord() += uu < kPole * vv   ? gp_XY(0, v / vv)
+                      : vv < kPole * uu ? gp_XY(u / uu, 0)
+                                        : gp_XY(u * vv - v * uv, v * uu - u * uv) / size;
   place = surface->At(at, share);
 }
 

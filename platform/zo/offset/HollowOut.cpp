@@ -5,17 +5,20 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <numeric>
 #include <vector>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Meeting.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/TakeOut.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/FindPoint.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
+#include "zo/offset/OffsetFaces.h"
 #include "zo/offset/RunOffset.h"
 #include "zo/offset/WallsBetween.h"
 
@@ -36,14 +39,42 @@ struct Shelling {
 
   bool IsRemoved(EntityName face) const { return std::ranges::find(removed, face) != removed.end(); }
 
-  // Makes the side of the walls that lies this share of the thickness off the body.
+  // Makes the side of the walls that lies this share of the thickness off the body. Beside free-form faces, those that
+  // part from smooth neighbours first go along with them.
   HWxResult Side(double share, EOffset ids, TopologyPtr& made) const {
-    std::vector<FaceDistance> distances;
+    const FeatureName name = Mix(feature, share > 0 ? 1 : 2);
+    std::vector<FaceDistance> distances, lifted;
     for (const FaceDistance& face : own) {
       if (!IsRemoved(face.face)) distances.push_back({face.face, face.distance * share});
     }
     for (const EntityName face : removed) distances.push_back({face, 0});
-    return offset(Mix(feature, share > 0 ? 1 : 2), body, thickness * share, distances, ids, made);
+    HWX_TRY(KernelCall([&]() -> HWxResult {
+      const auto parts = [&](const FaceDistance& face) { return PartsFromSmooth(face.face); };
+      const auto first = std::ranges::stable_partition(distances, std::not_fn(parts)).begin();
+      lifted.assign(first, distances.end());
+      distances.erase(first, distances.end());
+      return {};
+    }));
+    HWX_TRY(offset(name, body, thickness * share, distances, ids, made));
+    for (const auto& [face, distance] : lifted) {
+      const bool keeps = ids == EOffset::Moved;
+      const EntityName now = keeps ? face : Mix(name, face, static_cast<std::uint64_t>(EntityKind::Face));
+      HWX_TRY(LiftFlatFace(name, *made, {now, distance - thickness * share}, made));
+    }
+    return {};
+  }
+
+  // Whether a flat face goes on smoothly in one of the common thickness.
+  bool PartsFromSmooth(EntityName name) const {
+    const std::uint32_t face = body.Find(EntityKind::Face, name);
+    const auto isSpline = [](const Face& one) { return one.kind == SurfaceKind::Spline; };
+    if (body.Faces()[face].kind != SurfaceKind::Plane || std::ranges::none_of(body.Faces(), isSpline)) return false;
+    return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) {
+      if (coedge.partner == kNoIndex || body.Links()->FaceOf(coedge) != face) return false;
+      const EntityName next = body.Faces()[body.Links()->FaceOf(body.Coedges()[coedge.partner])].name;
+      const bool isOwn = std::ranges::find(own, next, &FaceDistance::face) != own.end();
+      return !isOwn && !IsRemoved(next) && MeetingAt(body, coedge.edge).kind == EMeeting::Smooth;
+    });
   }
 
   // Makes the walls of two bodies and a cut: right for all sides, thicknesses, voids and lumps.

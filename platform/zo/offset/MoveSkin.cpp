@@ -13,6 +13,7 @@
 #include <map>
 
 #include "hwx/HWxResultMessageParent.h"
+#include "zo/body/Reach.h"
 #include "zo/offset/Foot.h"
 #include "zo/offset/Rim.h"
 
@@ -59,10 +60,13 @@ class Moving {
   bool IsMoved(std::uint32_t face) const { return distances_[face] != 0; }
 
   HWxResult Add(std::uint32_t face, const TopoDS_Edge& edge) {
-    if (BRep_Tool::Degenerated(edge)) return Fail(E_BadInput, 61);
     double from, to;
     const TopoDS_Face forward = TopoDS::Face(body_.Kernel().faces[face].Oriented(TopAbs_FORWARD));  // as for the edge
     const Rim::Side side{face, &SurfaceOf(face), BRep_Tool::CurveOnSurface(edge, forward, from, to)};
+    if (BRep_Tool::Degenerated(edge)) {
+      const bool stays = CornerAt(TopExp::FirstVertex(edge)) < corners_.size() && IsSmoothPole(side, from, to);
+      return stays ? HWxResult() : Fail(E_BadInput, 61);
+    }
     if (const int* known = numbers_.Seek(edge)) {
       Rim& rim = rims_[static_cast<std::size_t>(*known)];
       if (!rim.sides[1].way.IsNull()) return Fail(E_BadInput, 66);
@@ -73,15 +77,26 @@ class Moving {
     Rim rim{0, 0, TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), {}, 0, 0, {side}};
     rim.isTurned = edge.Orientation() == TopAbs_REVERSED;
     rim.curve = BRep_Tool::Curve(edge, rim.from, rim.to);
-    const auto find = [&](const TopoDS_Vertex& vertex) {
-      const auto isIt = [&](const TopoDS_Vertex& other) { return other.IsSame(vertex); };
-      return static_cast<std::uint32_t>(std::ranges::find_if(body_.Kernel().vertices, isIt) -
-                                        body_.Kernel().vertices.begin());
-    };
-    rim.start = find(TopExp::FirstVertex(rim.edge)), rim.end = find(TopExp::LastVertex(rim.edge));
+    rim.start = CornerAt(TopExp::FirstVertex(rim.edge)), rim.end = CornerAt(TopExp::LastVertex(rim.edge));
     if (std::max(rim.start, rim.end) >= corners_.size()) return Fail(E_BadInput, 80);
     rims_.push_back(std::move(rim));
     return {};
+  }
+
+  std::uint32_t CornerAt(const TopoDS_Vertex& vertex) const {
+    const auto isIt = [&](const TopoDS_Vertex& other) { return other.IsSame(vertex); };
+    const std::vector<TopoDS_Vertex>& all = body_.Kernel().vertices;
+    return static_cast<std::uint32_t>(std::ranges::find_if(all, isIt) - all.begin());
+  }
+
+  // Whether all of an edge that is one point has the same normal: it stays one point.
+  static bool IsSmoothPole(const Rim::Side& side, double from, double to) {
+    const auto normalAt = [&](double share) {
+      return Foot(*side.surface, side.way->Value(from + share * (to - from))).Normal();
+    };
+    const gp_Vec first = normalAt(0);
+    return std::ranges::all_of(std::array{0.25, 0.5, 0.75, 1.0},
+                               [&](double share) { return normalAt(share).Angle(first) < kSmoothFaces; });
   }
 
   void AddCorners(std::uint32_t index) {
@@ -214,6 +229,7 @@ class Moving {
       return side.surface && body_.Faces()[side.face].kind == SurfaceKind::Plane;
     };
     HWX_TRY(std::ranges::all_of(rim.sides, isFlat) ? rim.Straighten(start.point, end.point) : rim.Follow());
+    if (!rim.Joins(start.point, end.point)) return Fail(E_InvalidResult, 236);
     BRep_Builder builder;
     const auto add = [&](const Corner& corner, bool isEnd) {
       const TopoDS_Vertex old = isEnd ? TopExp::LastVertex(rim.edge) : TopExp::FirstVertex(rim.edge);
@@ -266,6 +282,10 @@ class Moving {
       TopoDS_Wire loop;
       builder.MakeWire(loop);
       for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next()) {
+        if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Value()))) {
+          builder.Add(loop, MovedPole(TopoDS::Edge(edge.Value()), old, surface));
+          continue;
+        }
         const Rim& rim = rims_[static_cast<std::size_t>(numbers_.Find(edge.Value()))];
         const TopoDS_Edge now = rim.moved.IsNull() ? rim.edge : rim.moved;
         const Rim::Side& side = rim.sides[rim.sides[0].face != face];
@@ -281,6 +301,23 @@ class Moving {
     }
     made.Orientation(old.Orientation());
     return {};
+  }
+
+  TopoDS_Edge MovedPole(const TopoDS_Edge& pole, const TopoDS_Face& old, const Handle(Geom_Surface) & surface) const {
+    double from, to;
+    const Handle(Geom2d_Curve) way =
+        BRep_Tool::CurveOnSurface(pole, TopoDS::Face(old.Oriented(TopAbs_FORWARD)), from, to);
+    const TopoDS_Vertex& moved = corners_[CornerAt(TopExp::FirstVertex(pole))].vertex;
+    const TopoDS_Vertex vertex = moved.IsNull() ? TopExp::FirstVertex(pole) : moved;
+    const BRep_Builder builder;
+    TopoDS_Edge made;
+    builder.MakeEdge(made);
+    builder.UpdateEdge(made, way, surface, {}, 1e-7);
+    builder.Degenerated(made, true);
+    builder.Add(made, vertex.Oriented(TopAbs_FORWARD));
+    builder.Add(made, vertex.Oriented(TopAbs_REVERSED));
+    builder.Range(made, from, to);
+    return TopoDS::Edge(made.Oriented(pole.Orientation()));
   }
 
   const Topology& body_;

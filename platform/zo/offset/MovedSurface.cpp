@@ -19,6 +19,7 @@ namespace {
 
 constexpr double kPrecision = 5e-6;
 constexpr int kMostSteps = 64;
+constexpr double kPole = 1e-9;  // at which one derivative is so much shorter than the other one
 
 struct Rectangle {
   double u0, u1, v0, v1;
@@ -92,10 +93,34 @@ MovedSurface::MovedSurface(const TopoDS_Face& face, double distance)
   isSpline_ = !surface_->IsKind(STANDARD_TYPE(Geom_ElementarySurface));
 }
 
+// At a pole all lines of the other parameter come together, and the surface goes on over it. The normal and its change
+// are what they run to there.
+MovedSurface::Place MovedSurface::AtPole(const gp_Pnt2d& parameters, double share) const {
+  Place place;
+  gp_Vec uu, vv, uv, uuu, vvv, uuv, uvv;
+  surface_->D3(parameters.X(), parameters.Y(), place.point, place.u, place.v, uu, vv, uv, uuu, vvv, uuv, uvv);
+  const Rectangle all(*surface_);
+  const bool isByU = place.u.SquareMagnitude() < place.v.SquareMagnitude();
+  const bool isAtEnd = isByU ? parameters.Y() > (all.v0 + all.v1) / 2 : parameters.X() > (all.u0 + all.u1) / 2;
+  const double side = isByU == isAtEnd ? -1 : 1;
+  gp_Vec &off = isByU ? place.v : place.u, &round = isByU ? place.u : place.v;
+  const gp_Vec across = uv.Crossed(off) * side;
+  const double size = across.Magnitude();
+  if (!(size > 0)) throw Standard_ConstructionError("a surface has no normal");
+  place.before = across / size;
+  const gp_Vec turn = ((isByU ? uvv : uuv).Crossed(off) / 2 + uv.Crossed(isByU ? vv : uu)) * (side / size);
+  off += (turn - place.before * place.before.Dot(turn)) * (shift_ * share);
+  round = (isByU ? off.Crossed(place.before) : place.before.Crossed(off)) * kPole;
+  place.point.Translate(place.before * (shift_ * share));
+  return place;
+}
+
 MovedSurface::Place MovedSurface::At(const gp_Pnt2d& parameters, double share) const {
   Place place;
   gp_Vec uu, vv, uv;
   surface_->D2(parameters.X(), parameters.Y(), place.point, place.u, place.v, uu, vv, uv);
+  const double sizeU = place.u.Magnitude(), sizeV = place.v.Magnitude();
+  if (sizeU < kPole * sizeV || sizeV < kPole * sizeU) return AtPole(parameters, share);
   place.before = place.u.Crossed(place.v);
   if (shift_ == 0) return place;
   const double size = place.before.Magnitude();

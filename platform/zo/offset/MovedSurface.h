@@ -35,6 +35,8 @@ class MovedSurface {
   Handle(Geom_Surface) Within(const Bnd_Box2d& parameters) const;
 
  private:
+  Place AtPole(const gp_Pnt2d& parameters, double share) const;
+
   Handle(Geom_Surface) surface_;
   double shift_;  // along its own normals
   bool isSpline_ = true;

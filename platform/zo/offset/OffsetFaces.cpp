@@ -20,6 +20,7 @@
 #include <numeric>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Meeting.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -114,23 +115,16 @@ class SingleFace {
   }
 
   HWxResult MoveByTool(TopologyPtr& moved) const {
-    return body_.Faces()[index_].kind == SurfaceKind::Plane ? MoveFlat(moved) : GrowRound(moved);
+    return body_.Faces()[index_].kind == SurfaceKind::Plane ? MoveFlat(false, moved) : GrowRound(moved);
   }
 
- private:
-  // Adds a tool to the body or cuts it off. Its face takes over the name.
-  HWxResult Apply(bool adds, const TopologyPtr& tool, TopologyPtr& moved) const {
-    const TopologyPtr blank = WithNames(body_, {{face_.face, Mix(feature_, face_.face)}});
-    return Combine(feature_, adds ? EBoolean::Unite : EBoolean::Subtract, *blank, {&tool, 1}, moved);
-  }
-
-  HWxResult MoveFlat(TopologyPtr& moved) const {
+  HWxResult MoveFlat(bool mayPart, TopologyPtr& moved) const {
     TopologyPtr copy, tool;
     HWX_TRY(WritableCopy(body_, copy));
     HWX_TRY(KernelCall([&]() -> HWxResult {
       const TopoDS_Face& face = copy->Kernel().faces[index_];
       const gp_Vec up = MiddleOf(face).normal;
-      if (!IsFramedUpright(gp_Dir(up))) return Fail(E_KernelFailed, 95);
+      if (!IsFramedUpright(gp_Dir(up), mayPart)) return Fail(E_KernelFailed, 95);
       BRepPrimAPI_MakePrism prism(face_.distance > 0 ? WithoutBosses(face, up) : face, up * face_.distance);
       Naming naming(feature_);
       naming.Keep(prism.LastShape(), face_.face);
@@ -141,13 +135,22 @@ class SingleFace {
     return Apply(face_.distance > 0, tool, moved);
   }
 
-  bool IsFramedUpright(const gp_Dir& up) const {
+ private:
+  // Adds a tool to the body or cuts it off. Its face takes over the name.
+  HWxResult Apply(bool adds, const TopologyPtr& tool, TopologyPtr& moved) const {
+    const TopologyPtr blank = WithNames(body_, {{face_.face, Mix(feature_, face_.face)}});
+    return Combine(feature_, adds ? EBoolean::Unite : EBoolean::Subtract, *blank, {&tool, 1}, moved);
+  }
+
+  // Whether the neighbours go on upright, or may stay behind where they meet the face smoothly.
+  bool IsFramedUpright(const gp_Dir& up, bool mayPart) const {
     const IndexRange loops = body_.Faces()[index_].loops;
     for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
       const IndexRange coedges = body_.Loops()[l].coedges;
       for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
         const Coedge& partner = body_.Coedges()[body_.Coedges()[c].partner];
-        if (!StandsUpright(body_.Kernel().faces[body_.Links()->FaceOf(partner)], up)) return false;
+        if (StandsUpright(body_.Kernel().faces[body_.Links()->FaceOf(partner)], up)) continue;
+        if (!mayPart || MeetingAt(body_, partner.edge).kind != EMeeting::Smooth) return false;
       }
     }
     return true;
@@ -265,6 +268,11 @@ HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const
   if (made->Faces().empty()) return Fail(E_InvalidResult, 208);  // pushed right through the body
   moved = std::move(made);
   return {};
+}
+
+HWxResult LiftFlatFace(FeatureName feature, const Topology& body, const FaceDistance& face, TopologyPtr& lifted) {
+  if (body.Find(EntityKind::Face, face.face) == kNoIndex) return Fail(E_InvalidResult, 209);  // it has vanished
+  return SingleFace(feature, body, face).MoveFlat(true, lifted);
 }
 
 bool LeaveOthersAlone(const Topology& before, std::span<const FaceDistance> faces, const Topology& moved) {

@@ -14,6 +14,10 @@ namespace zox {
 HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,
                       TopologyPtr& moved, bool numbersFaces = false);
 
+// Moves a flat face alone: between its neighbours where they stand upright, and away from those in which it goes on
+// smoothly, from which a step then parts it.
+HWxResult LiftFlatFace(FeatureName feature, const Topology& body, const FaceDistance& face, TopologyPtr& lifted);
+
 // Whether a face has gone out at the far end and taken all between with it, so that only what stood on that is left. A
 // pocket or boss that goes through a plate leaves a hole in the far side instead.
 bool LeaveOthersAlone(const Topology& before, std::span<const FaceDistance> faces, const Topology& moved);

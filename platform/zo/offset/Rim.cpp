@@ -1,5 +1,6 @@
 #include "zo/offset/Rim.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_BSplineCurve.hxx>
@@ -123,6 +124,13 @@ HWxResult Rim::Straighten(const gp_Pnt& first, const gp_Pnt& last) {
   return {};
 }
 
+bool Rim::Joins(const gp_Pnt& first, const gp_Pnt& last) const {
+  const BRepAdaptor_Curve now(moved);
+  constexpr double kNear = 5e-3;  // tolerances close what is left
+  return now.Value(now.FirstParameter()).Distance(first) < kNear &&
+         now.Value(now.LastParameter()).Distance(last) < kNear;
+}
+
 HWxResult Rim::Follow() {
   if (!(to > from)) return Fail(E_KernelFailed, 122);
   Breaks breaks(from, to);
@@ -144,10 +152,8 @@ HWxResult Rim::Follow() {
     if (const Handle(Geom_Curve) plain = PlainCurve(*this)) {
       BRep_Builder().UpdateEdge(moved, plain, 1e-7);
       BRep_Builder().Range(moved, from, to);
-      return {};
     }
-    const bool isSpline = sides[0].surface->IsSpline() || IsFree() || sides[1].surface->IsSpline();
-    return isSpline || IsSeam() ? HWxResult() : Fail(E_BadInput, 145);  // such as an ellipse
+    return {};
   }
   return Fail(E_KernelFailed, 147);
 }

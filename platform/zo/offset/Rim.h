@@ -39,6 +39,7 @@ struct Rim {
   // vanished before.
   HWxResult Follow();
   HWxResult Straighten(const gp_Pnt& first, const gp_Pnt& last);
+  bool Joins(const gp_Pnt& first, const gp_Pnt& last) const;  // whether the moved edge does
 
   std::uint32_t start, end;  // its corners
   TopoDS_Edge edge;

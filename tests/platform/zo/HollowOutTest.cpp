@@ -10,6 +10,7 @@
 #include "zo/details/Hole.h"
 #include "zo/edges/Chamfer.h"
 #include "zo/edges/Fillet.h"
+#include "zo/faces/HollowRounded.h"
 #include "zo/loft/Loft.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/OffsetBody.h"
@@ -373,6 +374,44 @@ TEST(HollowOut, FollowsARoundedCup) {
   EXPECT_NEAR(Measured(walls).volume, kThickness * (Measured(cup).area - 36), 0.005);
   EXPECT_TRUE(HollowOut(7, *cup, {&top, 1}, 0.15, {}, EWallSide::Inside, walls).IsOk());
   EXPECT_EQ(CountLost(*cup, *walls), 0u);
+}
+
+// The rounds were made one after the other, upright ones first, and meet in free-form corners. What opens a face is as
+// large as the flat part of the inner side there, and as deep as the wall.
+TEST(HollowRounded, OpensAFaceBesideRounds) {
+  TopologyPtr box = Published(1, Block(10, 6, 4));
+  const auto round = [&](double radius, const auto& isIt) {
+    FilletEdges set{{}, radius};
+    for (std::uint32_t edge = 0; edge < box->Edges().size(); ++edge) {
+      const auto around = BoxOf(*box, EntityKind::Edge, edge);
+      if (isIt(around.Min().z, around.Max().z)) set.edges.push_back(edge);
+    }
+    ASSERT_TRUE(Fillet(2 + static_cast<FeatureName>(radius * 100), *box, {&set, 1}, box).IsOk());
+  };
+  round(0.2, [](double low, double high) { return high - low > 3.9; });
+  round(0.3, [](double, double high) { return high < 1e-6; });
+  round(0.1, [](double low, double) { return low > 4 - 1e-6; });
+  const auto area = [](double x, double y, double radius) { return x * y - (4 - kPi) * radius * radius; };
+  const struct {
+    double open, thickness;
+    EWallSide side;
+    double opening;
+  } cases[] = {
+      {0, 0.05, EWallSide::Inside, area(9.4, 5.4, 0)},
+      {0, 0.15, EWallSide::Inside, area(9.4, 5.4, 0)},
+      {4, 0.05, EWallSide::Inside, area(9.8, 5.8, 0.1)},
+      {4, 0.15, EWallSide::Inside, area(9.7, 5.7, 0.05)},  // the round has vanished
+      {4, 0.15, EWallSide::Outside, area(9.8, 5.8, 0.1)},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(::testing::Message() << test.open << ' ' << test.thickness << ' ' << static_cast<int>(test.side));
+    TopologyPtr closed, opened;
+    const EntityName face = FaceAt(*box, 5, 3, test.open);
+    ASSERT_TRUE(HollowRounded(7, *box, {}, test.thickness, {}, test.side, closed).IsOk());
+    ASSERT_TRUE(HollowRounded(7, *box, {&face, 1}, test.thickness, {}, test.side, opened).IsOk());
+    EXPECT_NEAR(Measured(closed).volume - Measured(opened).volume, test.thickness * test.opening, 1e-5);
+    ExpectLinked(*opened);
+  }
 }
 
 TEST(WallsBetween, AreThoseOfACut) {
