@@ -20,6 +20,20 @@ bool WaitsForOwner(const UloRef<QNxNode>& node) {
   return true;
 }
 
+// The group that is switched together with the node; null for none.
+UloRef<QNxNode> GroupOf(const UloRef<QNxNode>& node) {
+  const auto child = node ? node->FindAttribute<QNxBrowserCollectorChildAttribute>() : nullptr;
+  return child ? UloRef<QNxNode>(child->GetParent()) : nullptr;
+}
+
+// A row and its group may each have a condition: both must let it go.
+bool IsHeldBack(const UloRef<QNxNode>& node) {
+  return std::ranges::any_of(std::initializer_list{node, GroupOf(node)}, [](const UloRef<QNxNode>& at) {
+    const UloRef<QNxConditionalSuppressInfo> info = QNxConditionalSuppressInfo::Of(at);
+    return info && info->Holds();
+  });
+}
+
 void Switch(const UloRef<QNxNode>& node, bool suppressed) {
   if (!suppressed && WaitsForOwner(node)) return;
   QNxNodeSet nodes{node};
@@ -28,9 +42,8 @@ void Switch(const UloRef<QNxNode>& node, bool suppressed) {
     suppressed ? QNxClientFeature::SuppressElements(node, nodes) : QNxClientFeature::UnsuppressElements(node, nodes);
   }
   for (const UloRef<QNxNode>& one : nodes) {
-    if (one && one->IsDirectlySuppressed() != suppressed) {
-      suppressed ? one->SetDirectlySuppressed() : one->SetUnsuppressed();
-    }
+    if (!one || one->IsDirectlySuppressed() == suppressed || (!suppressed && IsHeldBack(one))) continue;
+    suppressed ? one->SetDirectlySuppressed() : one->SetUnsuppressed();
   }
 }
 }  // namespace
@@ -124,5 +137,7 @@ void QNxConditionalSuppressInfo::Attach(const UloRef<QNxNode>& node, const UloRe
 }
 
 void QNxConditionalSuppressInfo::Recheck(const UloRef<QNxNode>& node) {
-  if (const UloRef<QNxConditionalSuppressInfo> info = Of(node); info) info->MarkEdited(true);
+  for (const UloRef<QNxNode>& at : {node, GroupOf(node)}) {
+    if (const UloRef<QNxConditionalSuppressInfo> info = Of(at); info) info->MarkEdited(true);
+  }
 }

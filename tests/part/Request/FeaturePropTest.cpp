@@ -3,6 +3,7 @@
 #include "Request/SuppressReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "qn/feature/QNxImportFileObject.h"
 #include "qn/units/QNxReal.h"
 #include "support/Cover.h"
 #include "support/Lines.h"
@@ -20,8 +21,11 @@ struct FeatureProp : Cover {
         new KVxFeaturePropRequest(node, SuppressStatus{0}, name, validate, nullptr, {}, Info::E_Equal));
   }
   HWxResult Set(int status, Info::Condition condition = Info::E_Equal, const std::wstring& value = {}) {
+    return Set(Bore(), status, condition, value);
+  }
+  HWxResult Set(const UloRef<QNxNode>& node, int status, Info::Condition condition, const std::wstring& value) {
     const UloRef<QNxReal> thickness(part->GetPart()->GetFragment()->FindVariable(L"thickness"));
-    return part->ProcessChangeRequest(new KVxFeaturePropRequest(Bore(), static_cast<SuppressStatus>(status), {}, false,
+    return part->ProcessChangeRequest(new KVxFeaturePropRequest(node, static_cast<SuppressStatus>(status), {}, false,
                                                                 value.empty() ? nullptr : thickness, value, condition));
   }
   void SetThickness(const wchar_t* text) { ASSERT_OK(Edit(part, L"thickness", text)); }
@@ -78,6 +82,18 @@ TEST_F(FeatureProp, ADirectSuppressionEndsTheCondition) {
   ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&data)));
   SetThickness(L"20 mm");
   EXPECT_NEAR(PlateVolume(), 2 * bored, 1e-6);
+}
+
+TEST_F(FeatureProp, ComesBackWhenItsGroupMayToo) {
+  const auto group = QNx::Make<QNxBaseSolidCollector>(part->GetPart()->GetFragment(), L"Solid");
+  group->AddChild(Bore());
+  ASSERT_OK(Set(group, 2, Info::E_Less, L"15 mm"));
+  ASSERT_OK(Set(2, Info::E_Greater, L"25 mm"));
+  const std::pair<const wchar_t*, bool> cases[] = {{L"12 mm", true}, {L"20 mm", false}, {L"30 mm", true}};
+  for (const auto& [thickness, isOff] : cases) {
+    SetThickness(thickness);
+    EXPECT_EQ(Bore()->IsDirectlySuppressed(), isOff) << HWxText::ToUtf8(thickness);
+  }
 }
 
 TEST_F(FeatureProp, SuppressesAtOnce) {
