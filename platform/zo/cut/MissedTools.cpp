@@ -67,8 +67,11 @@ bool HasRoundPart(const Topology& body) {
 
 bool IsCurved(const Face& face) { return face.kind != SurfaceKind::Plane; }
 
-// Whether a curved face of the blank comes near a tool that has one, too.
+// Whether a curved face of the blank comes near a tool that has one, too. In a body of many faces the points would take
+// longer than the cut.
 bool AreCurvedTogether(const Topology& blank, std::span<const TopologyPtr> tools) {
+  constexpr std::size_t kMostFaces = 100;
+  if (blank.Faces().size() > kMostFaces) return false;
   std::vector<Bnd_Box> boxes;
   for (const TopologyPtr& tool : tools) {
     if (std::ranges::any_of(tool->Faces(), IsCurved)) BRepBndLib::Add(tool->Kernel().shape, boxes.emplace_back());
