@@ -53,7 +53,8 @@ struct Round {
       return {};
     }
     const double round = (axes.Direct() == other.axes.Direct() ? 1 : -1) * along;
-    if (round > 0 && along > 0) return *this;
+    const bool beginsThere = slope == 0 || std::abs(rise) < kExact;
+    if (round > 0 && along > 0 && beginsThere) return *this;
     Round now{other.axes, other.radius, other.slope};
     double turn = std::atan2(axes.XDirection().Dot(y), axes.XDirection().Dot(x));
     turn += kTurn * std::round((other.middle - round * middle - turn) / kTurn);

@@ -69,6 +69,15 @@ TEST(Cuts, HalvesOfRoundBodiesUnite) {
   }
 }
 
+// Cones that go on in each other are one face, with edges that lie on it.
+TEST(Cuts, StackedConesBecomeOne) {
+  const TopologyPtr foot = Published(1, BRepPrimAPI_MakeCone(3, 2, 1));
+  const TopologyPtr neck = Published(2, BRepPrimAPI_MakeCone(Axis(0, 0, 1, 0, 0, 1), 2, 1, 1));
+  const TopologyPtr quarter = Cut(EBoolean::Intersect, Cut(EBoolean::Unite, foot, neck), Published(3, Block(9, 9, 9)));
+  EXPECT_EQ(quarter->Faces().size(), 5u);
+  for (const TopoDS_Edge& edge : quarter->Kernel().edges) EXPECT_LT(BRep_Tool::Tolerance(edge), 1e-5);
+}
+
 // The rim of the hole runs through a pole of the ball, just where the seam of the rod ends: there the kernel sees no
 // rim and says that it is done.
 TEST(Cuts, AHoleMayRunThroughAPole) {
