@@ -8,9 +8,8 @@
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_OffsetSurface.hxx>
-#include <TopExp.hxx>
-#include <TopoDS_Edge.hxx>
-#include <TopoDS_Vertex.hxx>
+#include <TopoDS_Builder.hxx>
+#include <TopoDS_Face.hxx>
 #include <exception>
 #include <limits>
 #include <map>
@@ -135,10 +134,11 @@ void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boo
   if (GetType() >= GeomAbs_BezierSurface) zox::Meet(face);
 }
 
-// The kernel goes round the edges of faces that it unites, and never comes back when none of them goes on. It asks for
-// the end of each; a body of some hundred features takes 150,000 such questions.
-TopoDS_Vertex TopExp::LastVertex(const TopoDS_Edge& edge, const Standard_Boolean oriented) {
-  static const auto next = Next<TopoDS_Vertex(const TopoDS_Edge&, bool)>("_ZN6TopExp10LastVertexERK11TopoDS_Edgeb");
-  if (oriented) zox::Take(10);
-  return next(edge, oriented);
+// The kernel goes round the edges of faces that it unites, and never comes back when it misses the first one. It notes
+// each edge that it passes.
+void TopoDS_Builder::Add(TopoDS_Shape& whole, const TopoDS_Shape& part) const {
+  static const auto next = Next<void(const TopoDS_Builder*, TopoDS_Shape&, const TopoDS_Shape&)>(
+      "_ZNK14TopoDS_Builder3AddER12TopoDS_ShapeRKS0_");
+  zox::Take(10);
+  next(this, whole, part);
 }
