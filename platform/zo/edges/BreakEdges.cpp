@@ -554,6 +554,11 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation) {
   });
 }
 
+void SetPrecision(BRepFilletAPI_MakeFillet& fillet, double leastRadius) {
+  const double off = std::min(1e-4, leastRadius / 1000);
+  fillet.SetParams(1e-2, 1e-4, 1e-5, off, 1e-5, 1e-3);  // the others are the kernel's own
+}
+
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge) {
   const FacePair beside = PairAt(body, edge);
   return Mix(feature, SumOfNames({beside.first, beside.second}));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <BRepFilletAPI_LocalOperation.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
 #include <memory>
 #include <optional>
 #include <span>
@@ -42,6 +42,9 @@ class EdgeBreaker {
 
 // Builds one fillet or chamfer at a time: the kernel keeps what it works with in variables of the process.
 HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
+
+// Tells the kernel how far fillets may be off. Its own measure fits large ones: a small one would come out in pieces.
+void SetPrecision(BRepFilletAPI_MakeFillet& fillet, double leastRadius);
 
 // The name of the new face along an edge. It comes from the whole faces beside that, for a notch may divide the edge,
 // or not reach it any more.

@@ -21,6 +21,15 @@ double GreatestRadius(const FilletEdges& set) {
   return greatest;
 }
 
+double LeastRadius(std::span<const FilletEdges> sets) {
+  double least = kFarthest;
+  for (const FilletEdges& set : sets) {
+    if (set.radii.empty()) least = std::min(least, set.radius);
+    for (const RadiusAt& at : set.radii) least = std::min(least, at.radius);
+  }
+  return least;
+}
+
 // The radius at a share of the way. It changes evenly, and stands still at each of the places.
 double RadiusAlong(const std::vector<RadiusAt>& radii, double share) {
   const auto after = std::ranges::upper_bound(radii, share, {}, &RadiusAt::share);
@@ -38,7 +47,7 @@ class Rounding : public EdgeBreaker {
   std::unique_ptr<BRepFilletAPI_LocalOperation> On(const Topology& body,
                                                    std::span<const EdgePlaces> edges) const override {
     auto fillet = std::make_unique<BRepFilletAPI_MakeFillet>(body.Kernel().shape);
-    SetPrecision(*fillet);
+    SetPrecision(*fillet, LeastRadius(sets_));
     for (std::size_t set = 0; set < edges.size(); ++set) {
       for (const std::uint32_t place : edges[set]) {
         const TopoDS_Edge& edge = body.Kernel().edges[place];
@@ -80,16 +89,6 @@ class Rounding : public EdgeBreaker {
       const TopoDS_Edge& shape = body.Kernel().edges[other];
       return !shape.IsSame(edge) && fillet.Contour(shape) == chain;
     });
-  }
-
-  // How far the kernel lets a fillet be off fits large ones: a small one comes out in pieces.
-  void SetPrecision(BRepFilletAPI_MakeFillet& fillet) const {
-    double off = 1e-4;
-    for (const FilletEdges& set : sets_) {
-      if (set.radii.empty()) off = std::min(off, set.radius / 1000);
-      for (const RadiusAt& at : set.radii) off = std::min(off, at.radius / 1000);
-    }
-    fillet.SetParams(1e-2, 1e-4, 1e-5, off, 1e-5, 1e-3);  // the others are the kernel's own
   }
 
   // The kernel may not find the corner of two fillets that reach it with the very same radius when one of them changes:

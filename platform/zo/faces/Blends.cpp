@@ -6,6 +6,8 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <TopExp.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
@@ -14,6 +16,7 @@
 #include "zo/body/Meeting.h"
 #include "zo/body/Reach.h"
 #include "zo/edges/BreakEdges.h"
+#include "zo/edges/RoundBand.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/OffsetFaces.h"
 #include "zo/simplify/RemoveFaces.h"
@@ -245,6 +248,7 @@ HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const 
   }
   return KernelCall([&]() -> HWxResult {
     BRepFilletAPI_MakeFillet fillet(copy->Kernel().shape);
+    SetPrecision(fillet, std::ranges::min(blends, {}, &Blend::radius).radius);
     std::unordered_map<EntityName, TopoDS_Edge> edges;
     for (const Blend& blend : blends) {
       if (!blend.around.empty()) continue;
@@ -255,10 +259,15 @@ HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const 
     HWX_TRY(BuildAlone(fillet));
     if (!fillet.IsDone()) return Fail(E_EdgeTooWide, 166);
     Naming naming(feature);
+    TopTools_IndexedDataMapOfShapeListOfShape faces;
+    TopExp::MapShapesAndAncestors(fillet.Shape(), TopAbs_EDGE, TopAbs_FACE, faces);
     for (const Blend& blend : blends) {
       const TopoDS_Shape source = blend.around.empty() ? TopoDS_Shape(edges[blend.face]) : CornerOf(blend, edges);
       if (source.IsNull()) continue;
-      for (const TopoDS_Shape& made : fillet.Generated(source)) naming.Keep(made, blend.face);
+      for (const TopoDS_Shape& made : fillet.Generated(source)) {
+        if (blend.around.empty()) MakeBandRound(TopoDS::Face(made), faces, blend.radius);
+        naming.Keep(made, blend.face);
+      }
     }
     naming.Follow(*copy, fillet);
     return naming.Publish(fillet.Shape(), blended);

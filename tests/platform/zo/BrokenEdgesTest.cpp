@@ -6,6 +6,7 @@
 #include "zo/edges/BreakEdges.h"
 #include "zo/edges/Chamfer.h"
 #include "zo/edges/Fillet.h"
+#include "zo/faces/Blends.h"
 
 using namespace zox;
 
@@ -98,6 +99,7 @@ TEST(Fillet, RoundsEdgesBetweenFacesOfASheet) {
   }
 }
 
+// Also when it follows a wall that moves
 TEST(Fillet, IsOneRingAtAnySize) {
   for (const double size : {1.0, 0.05}) {
     const gp_Ax2 middle = Axis(0, 0, 2 * size, 0, 0, 1);
@@ -109,7 +111,13 @@ TEST(Fillet, IsOneRingAtAnySize) {
     const HWxResult done = Fillet(7, *bottle, {&set, 1}, rounded);
     ExpectBroken("bottle", done, rounded, 69.1164152 * size * size * size, 1e-7);
     ASSERT_TRUE(rounded);
-    EXPECT_EQ(rounded->Faces().size(), 5u) << size;
+    const FaceDistance out{FaceAt(*rounded, 0, 2.5 * size, size), 0.1 * size};
+    TopologyPtr moved;
+    ASSERT_TRUE(OffsetBlendedFaces(8, *rounded, {&out, 1}, moved).IsOk());
+    for (const TopologyPtr& body : {rounded, moved}) {
+      EXPECT_EQ(body->Faces().size(), 5u) << size;
+      EXPECT_EQ(std::ranges::count(body->Faces(), SurfaceKind::Torus, &Face::kind), 1) << size;
+    }
   }
 }
 
