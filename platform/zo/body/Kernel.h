@@ -11,6 +11,7 @@
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <gp_Vec.hxx>
+#include <utility>
 #include <vector>
 
 #include "zo/body/KernelCall.h"
@@ -28,6 +29,8 @@ struct KernelBody {
   // Outlines of the parts that faces have, in the order of the links' `joined`. Bodies whose entities have other names
   // share them. They move with the body, while a face that is pushed leaves them behind.
   std::vector<TopoDS_Face> parts;
+  // {free edge, a face that it met in the body from which its sheet was copied}, sorted
+  std::vector<std::pair<std::uint32_t, EntityName>> beyond;
 };
 
 // The kernel's shape of an entity; a loop is the compound of its edges.

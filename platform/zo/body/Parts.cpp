@@ -179,8 +179,8 @@ class Spot {
   std::vector<std::uint32_t> faces_;
 };
 
-// What two faces have in common. The kernel must not write on the edges of either.
-TopExp_Explorer CommonFaces(const TopoDS_Face& a, const TopoDS_Shape& b) {
+// What a face has in common with another, or with an edge. The kernel must not write on the edges of either.
+TopExp_Explorer Common(const TopoDS_Face& a, const TopoDS_Shape& b) {
   TopTools_ListOfShape first, second;
   first.Append(a);
   second.Append(b);
@@ -189,7 +189,7 @@ TopExp_Explorer CommonFaces(const TopoDS_Face& a, const TopoDS_Shape& b) {
   common.SetTools(second);
   common.SetNonDestructive(true);
   common.Build();
-  return {common.Shape(), TopAbs_FACE};
+  return {common.Shape(), b.ShapeType()};
 }
 
 // Points at which the outlines of parts lie on a shape, if they do
@@ -198,7 +198,7 @@ std::vector<gp_Pnt> PointsOfParts(const std::vector<TopoDS_Face>& outlines, cons
   for (const TopoDS_Face& outline : outlines) {
     if (shape.ShapeType() == TopAbs_FACE) {
       points.push_back(PointOn(outline));
-      for (TopExp_Explorer face = CommonFaces(outline, shape); face.More(); face.Next()) {  // there may be a hole
+      for (TopExp_Explorer face = Common(outline, shape); face.More(); face.Next()) {  // there may be a hole
         points.push_back(PointOn(face.Current()));
       }
     } else {
@@ -255,6 +255,19 @@ EntityName WholeOf(const Topology& body, EntityName face) {
   return face;
 }
 
+Names WholesOf(const Topology& body, const std::vector<std::uint32_t>& faces) {
+  Names wholes;
+  for (const std::uint32_t face : faces) {
+    wholes.push_back(WholeOf(body, body.Faces()[face].name));
+    for (const std::uint32_t part : PartsOf(body, face)) {
+      wholes.push_back(WholeOf(body, body.Links()->joined[part].first));
+    }
+  }
+  std::ranges::sort(wholes);
+  wholes.erase(std::ranges::unique(wholes).begin(), wholes.end());
+  return wholes;
+}
+
 bool IsFrom(const Topology& body, std::uint32_t face, EntityName ancestor) {
   if (body.ComesFrom(body.Faces()[face].name, ancestor)) return true;
   return std::ranges::any_of(PartsOf(body, face), [&](std::uint32_t part) {
@@ -262,14 +275,25 @@ bool IsFrom(const Topology& body, std::uint32_t face, EntityName ancestor) {
   });
 }
 
-bool Reaches(const Topology& body, std::uint32_t face, EntityName part) {
-  std::vector<std::uint32_t> parts = PartsOf(body, face);
+bool Reaches(const Topology& body, EntityKind kind, std::uint32_t piece, const Names& known) {
+  std::vector<std::uint32_t> parts;
+  for (const std::uint32_t face : FacesAround(body, kind, piece))
+    std::ranges::copy(PartsOf(body, face), std::back_inserter(parts));
   if (parts.empty()) return true;
-  std::erase_if(parts, [&](std::uint32_t one) { return !body.ComesFrom(body.Links()->joined[one].first, part); });
-  const TopoDS_Face& piece = body.Kernel().faces[face];
+  std::erase_if(parts, [&](std::uint32_t part) {
+    const EntityName name = body.Links()->joined[part].first;
+    return std::ranges::none_of(known, [&](EntityName face) { return body.ComesFrom(name, face); });
+  });
+  const Spot spot(body, kind, piece);
+  const TopoDS_Shape shape = ShapeOf(body, kind, piece);
   bool isThere = false;
   (void)Attempt([&]() -> HWxResult {
-    for (const std::uint32_t one : parts) isThere = isThere || CommonFaces(body.Kernel().parts[one], piece).More();
+    for (const std::uint32_t part : parts) {
+      for (TopExp_Explorer common = Common(body.Kernel().parts[part], shape); common.More() && !isThere;
+           common.Next()) {
+        isThere = kind == EntityKind::Face || spot.KnownAt(PointOn(common.Current())) == known;
+      }
+    }
     return {};
   });
   return isThere;

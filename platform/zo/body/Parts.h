@@ -22,13 +22,16 @@ std::vector<std::uint32_t> FacesAround(const Topology& body, EntityKind kind, st
 // The loop that is the only border of a face, which is known by the face. Walls that run round have two or none.
 std::uint32_t BorderOf(const Topology& body, std::uint32_t face);
 
-// Whether any of a part lies on that piece of the face; also when the face has always been one.
-bool Reaches(const Topology& body, std::uint32_t face, EntityName part);
+// Whether any of the part that is known by these faces lies on that piece of a face or edge; also when there have never
+// been parts.
+bool Reaches(const Topology& body, EntityKind kind, std::uint32_t piece, const std::vector<EntityName>& known);
 
 // The faces by which people know an entity, as they were before cuts parted them; sorted. Where one has parts, the one
 // that is there. A name that tells none means the part in the middle, and of a whole face the first.
 std::vector<EntityName> KnownFaces(const Topology& body, EntityKind kind, EntityName name);
 EntityName WholeOf(const Topology& body, EntityName face);
+// The same of several faces. Those with parts count with all of them: which one is there does not matter.
+std::vector<EntityName> WholesOf(const Topology& body, const std::vector<std::uint32_t>& faces);
 // Whether a face, or a part of it, is that one or a piece of it.
 bool IsFrom(const Topology& body, std::uint32_t face, EntityName ancestor);
 

@@ -77,7 +77,31 @@ class Surroundings {
     return further;
   }
 
+  // Their names. A free edge that was copied with its sheet also has those that it was among there. The ones that it
+  // met itself count twice, for round a triangle each edge is beside both others.
+  Names Signs(std::uint32_t index) const {
+    Names signs = WholesOf(body_, Further(index));
+    if (kind_ != EntityKind::Edge) return signs;
+    const auto& beyond = body_.Kernel().beyond;
+    if (std::ranges::find(beyond, index, &std::pair<std::uint32_t, EntityName>::first) == beyond.end()) return signs;
+    const Edge& edge = body_.Edges()[index];
+    for (const auto& [at, face] : beyond) {
+      const Edge& other = body_.Edges()[at];
+      const auto isEnd = [&](std::uint32_t end) { return end != kNoIndex && (end == edge.start || end == edge.end); };
+      if (at == index) signs.push_back(Met(face));
+      if (at == index || isEnd(other.start) || isEnd(other.end)) signs.push_back(face);
+    }
+    SortOut(signs);
+    return signs;
+  }
+  bool IsCopyOf(std::uint32_t index, const Names& signs) const {
+    return kind_ == EntityKind::Edge && std::ranges::any_of(body_.Kernel().beyond, [&](const auto& known) {
+             return known.first == index && std::ranges::binary_search(signs, Met(known.second));
+           });
+  }
+
  private:
+  static EntityName Met(EntityName face) { return Mix(face, kBetween); }
   void AddBeside(std::uint32_t edge) const {
     const std::uint32_t first = body_.Edges()[edge].coedge;
     for (std::uint32_t at = first; at != kNoIndex;) {
@@ -105,19 +129,6 @@ class Surroundings {
   mutable std::vector<Places> round_;  // by vertex, once one is asked for
 };
 
-// Faces with parts count with all of them: which one is there does not matter.
-Names WholesOf(const Topology& body, const Places& faces) {
-  Names wholes;
-  for (const std::uint32_t face : faces) {
-    wholes.push_back(WholeOf(body, body.Faces()[face].name));
-    for (const std::uint32_t part : PartsOf(body, face)) {
-      wholes.push_back(WholeOf(body, body.Links()->joined[part].first));
-    }
-  }
-  SortOut(wholes);
-  return wholes;
-}
-
 // Compares faces of a body with those that are known from another time.
 class Recognised {
  public:
@@ -138,9 +149,8 @@ class Recognised {
   }
   // By its further faces: it lies among more of its old ones than of those that any other had, or has become whole
   // again. Then it has all that are still there, but no more all of the other.
-  bool IsIt(const Places& further) const {
+  bool IsIt(const Names& now) const {
     if (bearings_.signs.empty()) return true;
-    const Names now = WholesOf(body_, further);
     const auto common = [&](const Names& before) {
       return std::ranges::count_if(before, [&](EntityName face) { return std::ranges::binary_search(now, face); });
     };
@@ -304,7 +314,7 @@ void TakePlaces(const Topology& body, const Surroundings& around, std::uint32_t 
                 const std::vector<std::uint32_t>& alike, Bearings& bearings) {
   if (around.Kind() != EntityKind::Edge && around.Kind() != EntityKind::Face) return;
   const bool isEdge = around.Kind() == EntityKind::Edge && !IsFree(body, index);
-  const bool isTold = alike.empty() || !bearings.signs.empty();
+  const bool isTold = !around.IsCopyOf(index, bearings.signs) && (alike.empty() || !bearings.signs.empty());
   if (!isEdge && isTold) return;
   bearings.places = {PlaceOf(body, around.Kind(), index)};
   if (isTold) return;
@@ -325,8 +335,28 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
   }
   // Also when there is only one: what is left of a parted face may be the other piece.
   if (kind != EntityKind::Vertex) {
-    std::erase_if(found, [&](std::uint32_t i) { return !recognised.IsIt(around.Further(i)); });
+    std::erase_if(found, [&](std::uint32_t i) { return !recognised.IsIt(around.Signs(i)); });
   }
+  return found;
+}
+
+// A free edge that was copied with its sheet is told by what it was there. Its number says nothing, for a new copy may
+// have its edges in another order. When it is gone, one that none of the others was may be in its place.
+std::vector<std::uint32_t> FindCopied(const Topology& body, const Surroundings& around, const Bearings& bearings) {
+  Bearings ofFace = bearings;
+  ofFace.signs.clear();
+  const std::vector<std::uint32_t> alike = FindBy(ofFace, body, EntityKind::Edge);
+  std::vector<std::uint32_t> found = alike;
+  std::erase_if(found, [&](std::uint32_t edge) { return !around.IsCopyOf(edge, bearings.signs); });
+  if (found.size() > 1) {
+    const Recognised recognised(body, bearings);
+    std::erase_if(found, [&](std::uint32_t edge) { return !recognised.IsIt(around.Signs(edge)); });
+  }
+  if (!found.empty()) return found;
+  found = InPlace(body, EntityKind::Edge, bearings, alike);
+  std::erase_if(found, [&](std::uint32_t edge) {
+    return std::ranges::any_of(bearings.others, [&](const Names& other) { return around.IsCopyOf(edge, other); });
+  });
   return found;
 }
 
@@ -412,14 +442,15 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name) {
   const Surroundings around(body, kind);
   const Recognised recognised(body, bearings);
   std::vector<std::uint32_t> alike;
-  bearings.signs = WholesOf(body, around.Further(index));
+  bearings.signs = around.Signs(index);
   for (std::uint32_t i = 0; i < around.Count(); ++i) {
     if (i == index || !recognised.AreAll(around.Faces(i))) continue;
     alike.push_back(i);
-    bearings.others.push_back(WholesOf(body, around.Further(i)));
+    bearings.others.push_back(around.Signs(i));
   }
   const auto hasAll = [&](const Names& other) { return std::ranges::includes(other, bearings.signs); };
-  if (alike.empty() || std::ranges::any_of(bearings.others, hasAll)) {
+  const bool isAlone = alike.empty() && !around.IsCopyOf(index, bearings.signs);
+  if (isAlone || std::ranges::any_of(bearings.others, hasAll)) {
     bearings.signs.clear();
     bearings.others.clear();
   }
@@ -437,6 +468,9 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
       !places.empty() && !bearings.faces.empty() && (kind == EntityKind::Face || kind == EntityKind::Edge);
   if (kind == EntityKind::Vertex && !bearings.places.empty()) {
     places = FindCorner(body, around, bearings, places);
+  } else if (kind == EntityKind::Edge && bearings.faces.size() == 1 && !bearings.signs.empty() &&
+             !bearings.places.empty()) {
+    places = FindCopied(body, around, bearings);
   } else if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
     places = FindBy(bearings, body, kind);
     if (!bearings.places.empty()) places = InPlace(body, kind, bearings, places);
@@ -452,8 +486,9 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
     return {name};
   }
   // A face that was pushed has left the outlines of its parts behind.
-  const auto reaches = [&](std::uint32_t place) { return Reaches(body, place, bearings.faces.front()); };
-  const bool mayTell = kind == EntityKind::Face && places.size() > 1 && !bearings.faces.empty();
+  const auto reaches = [&](std::uint32_t place) { return Reaches(body, kind, place, bearings.faces); };
+  const bool hasParts = kind == EntityKind::Face || kind == EntityKind::Edge;
+  const bool mayTell = hasParts && places.size() > 1 && !bearings.faces.empty();
   if (mayTell && std::ranges::any_of(places, reaches)) {
     std::erase_if(places, [&](std::uint32_t place) { return !reaches(place); });
   }

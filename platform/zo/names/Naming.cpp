@@ -93,8 +93,23 @@ void NumberEdges(std::vector<Edge>& edges, const std::vector<EntityName>& names,
   }
 }
 
+// An edge by its curve, which what is left of it keeps.
+struct Stretch {
+  explicit Stretch(const TopoDS_Edge& edge) {
+    TopLoc_Location location;
+    curve = BRep_Tool::Curve(edge, location, first, last);
+  }
+  double CommonWith(const Stretch& other) const {
+    return curve == other.curve ? std::min(last, other.last) - std::max(first, other.first) : 0;
+  }
+
+  Handle(Geom_Curve) curve;
+  double first = 0, last = 0;
+  std::uint32_t number = 0;
+};
+
 // The numbers that edges had in the sources of a step: of those that only these tell from others, and of the free ones,
-// for where one goes, a cut leaves another that has the same faces around it. What is left of an edge has its curve.
+// for where one goes, a cut leaves another that has the same faces around it.
 class OldNumbers {
  public:
   explicit OldNumbers(std::span<const Topology* const> sources) {
@@ -136,20 +151,6 @@ class OldNumbers {
   }
 
  private:
-  struct Stretch {
-    explicit Stretch(const TopoDS_Edge& edge) {
-      TopLoc_Location location;
-      curve = BRep_Tool::Curve(edge, location, first, last);
-    }
-    double CommonWith(const Stretch& other) const {
-      return curve == other.curve ? std::min(last, other.last) - std::max(first, other.first) : 0;
-    }
-
-    Handle(Geom_Curve) curve;
-    double first = 0, last = 0;
-    std::uint32_t number = 0;
-  };
-
   std::unordered_map<EntityName, std::vector<Stretch>> edges_;  // by name
   std::unordered_map<EntityName, std::uint32_t> unused_;
 };
@@ -297,6 +298,7 @@ static HWxResult Relink(const Topology& body, const TopoDS_Shape& shape, std::ve
   links->origins = before.origins;
   links->joined = before.joined;
   kernel->parts = std::move(parts);
+  kernel->beyond = body.Kernel().beyond;
   DeriveNames(*links, {NumbersOf(before), {}});
   for (const TopoDS_Face& face : kernel->faces) Settle(face);
   made = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
@@ -457,6 +459,15 @@ void Naming::KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now) {
   if (const EntityName* name = names_.Seek(face)) Keep(now, EntityName(*name));
 }
 
+void Naming::Copied(const Topology& source, std::uint32_t edge, std::uint32_t face, const TopoDS_Shape& made) {
+  std::vector<std::uint32_t> others = FacesAround(source, EntityKind::Edge, edge);
+  std::erase(others, face);
+  for (const EntityName other : WholesOf(source, others)) beyond_.emplace_back(made, other);
+  for (const auto& [copied, other] : source.Kernel().beyond) {
+    if (copied == edge) beyond_.emplace_back(made, other);
+  }
+}
+
 void Naming::LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images) {
   far_ = &far;
   images_ = std::move(images);
@@ -565,6 +576,27 @@ void Naming::NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const
   }
 }
 
+void Naming::NameBeyond(const TopologyLinks& links, KernelBody& kernel) const {
+  std::vector<std::pair<Stretch, EntityName>> known;
+  for (const Topology* source : sources_) {
+    for (const auto& [edge, face] : source->Kernel().beyond) known.emplace_back(source->Kernel().edges[edge], face);
+  }
+  if (known.empty() && beyond_.empty()) return;
+  for (std::uint32_t i = 0; i < links.edges.size(); ++i) {
+    const Coedge& coedge = links.coedges[links.edges[i].coedge];
+    if (coedge.loop == kNoIndex || coedge.partner != kNoIndex) continue;
+    for (const auto& [edge, face] : beyond_) {
+      if (edge.IsSame(kernel.edges[i])) kernel.beyond.emplace_back(i, face);
+    }
+    const Stretch stretch(kernel.edges[i]);
+    for (const auto& [before, face] : known) {
+      if (before.CommonWith(stretch) > 0) kernel.beyond.emplace_back(i, face);
+    }
+  }
+  std::ranges::sort(kernel.beyond);
+  kernel.beyond.erase(std::ranges::unique(kernel.beyond).begin(), kernel.beyond.end());
+}
+
 std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
   // Every face stands under the names of all the faces it was once part of.
   Origins pieces;
@@ -609,6 +641,7 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   NameFaces(*links, *kernel);
   NameWireEdges(*links, *kernel);
   NameParts(*links, *kernel);
+  NameBeyond(*links, *kernel);
   DeriveNames(*links, OldNumbers(sources_).For(*links, *kernel));
   auto topology = std::make_shared<const Topology>(std::move(links), kernel, nullptr);
   auto marks = CarryMarks(*topology);

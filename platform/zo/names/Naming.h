@@ -55,6 +55,8 @@ class Naming {
   // Names a part of the result that was made from nothing that has a name, such as an end cap.
   void Number(const TopoDS_Shape& made, std::uint32_t number) { Derive(made, number, EntityKind::None); }
 
+  // Tells from which edge of a body, beside which face, a free edge of a sheet is copied.
+  void Copied(const Topology& source, std::uint32_t edge, std::uint32_t face, const TopoDS_Shape& made);
   // Names a face that takes the place of another one.
   void KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now);
   // Has the parts that were left out of a cut put back into its result. `images` answers what the cut has made of a
@@ -77,6 +79,7 @@ class Naming {
   void NameParts(TopologyLinks& links, KernelBody& kernel) const;
   void AddParts(const Names& names, const BRepTools_History& history);
   void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
+  void NameBeyond(const TopologyLinks& links, KernelBody& kernel) const;
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
   // Unites faces and edges as PublishCut does; makes nothing when all stays as it is.
@@ -95,10 +98,11 @@ class Naming {
     EntityName part, whole;  // as in the links
     TopoDS_Face outline;
   };
-  std::vector<Part> parts_;                                 // of the faces that this step has united
-  std::vector<std::pair<EntityName, EntityName>> origins_;  // of the faces that it has made, as in the links
-  TopTools_ListOfShape held_;                               // edges over which no faces are united
-  TopTools_ListOfShape checked_;                            // faces and edges that are copies of the sources' own
+  std::vector<Part> parts_;                                  // of the faces that this step has united
+  std::vector<std::pair<EntityName, EntityName>> origins_;   // of the faces that it has made, as in the links
+  std::vector<std::pair<TopoDS_Shape, EntityName>> beyond_;  // {free edge, face that it met}
+  TopTools_ListOfShape held_;                                // edges over which no faces are united
+  TopTools_ListOfShape checked_;                             // faces and edges that are copies of the sources' own
   bool mayLeaveNothing_ = false;
 };
 

@@ -77,12 +77,13 @@ class Thickening {
 
  private:
   HWxResult Offset(const TopoDS_Shell& shell, Naming& naming, TopoDS_Shape& part) const {
+    const std::vector<std::uint32_t> own = FacesOf(shell);
     if (!walls_ && std::ranges::all_of(faces_, [](const FaceDistance& face) { return face.distance == 0; })) {
       for (const FaceDistance& face : faces_) naming.DeriveFrom(body_, EntityKind::Face, face.face, ShapeOf(face), 1);
       part = shell;  // a copy of the faces, which the kernel doesn't make
+      NameBorder(own, naming, [](const TopoDS_Edge& edge) { return edge; });
       return {};
     }
-    const std::vector<std::uint32_t> own = FacesOf(shell);
     const auto isSpline = [&](std::uint32_t face) { return body_.Faces()[face].kind == SurfaceKind::Spline; };
     if (std::ranges::any_of(own, isSpline)) {
       HWxResult alone;
@@ -102,6 +103,10 @@ class Thickening {
       naming.DeriveFrom(body_, EntityKind::Face, names_[index], face);
     }
     NameWalls(part, naming);
+    NameBorder(own, naming, [&](const TopoDS_Edge& edge) {
+      const TopTools_ListOfShape& images = make.Generated(edge);
+      return images.IsEmpty() ? TopoDS_Shape() : images.First();
+    });
     return {};
   }
 
@@ -140,12 +145,28 @@ class Thickening {
       naming.DeriveFrom(body_, EntityKind::Face, names_[index], sewn(skin.images(face).First()), 1);
       if (walls_) naming.DeriveFrom(body_, EntityKind::Face, names_[index], sewn(face));
     }
+    NameBorder(own, naming, [&](const TopoDS_Edge& edge) {
+      const auto border = std::ranges::find_if(skin.borders, [&](const auto& one) { return one.first.IsSame(edge); });
+      return border == skin.borders.end() ? TopoDS_Shape() : sewn(border->second);
+    });
     for (std::size_t i = 0; i < walls.size(); ++i) {
       const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };
       const auto at = std::ranges::find_if(body_.Kernel().edges, isIt) - body_.Kernel().edges.begin();
       naming.DeriveFrom(body_, EntityKind::Edge, NameOfRim(static_cast<std::uint32_t>(at)), sewn(walls[i]));
     }
     return {};
+  }
+
+  // Tells of the free edges of a sheet what they are copied from. image(edge) answers where one is, or null.
+  template <class Image>
+  void NameBorder(std::span<const std::uint32_t> own, Naming& naming, Image image) const {
+    for (std::uint32_t i = 0; i < body_.Edges().size() && !walls_; ++i) {
+      std::vector<std::uint32_t> beside = FacesAround(body_, EntityKind::Edge, i);
+      std::erase_if(beside, [&](std::uint32_t face) { return std::ranges::find(own, face) == own.end(); });
+      if (beside.size() != 1) continue;
+      const TopoDS_Shape made = image(body_.Kernel().edges[i]);
+      if (!made.IsNull()) naming.Copied(body_, i, beside.front(), made);
+    }
   }
 
   // Names the walls, which the history leaves out, after the edges of the source on which they stand.

@@ -25,8 +25,8 @@ constexpr HWxSource Fail{"zo\\BodyShape"};
 
 // A block: head, number of bodies, the shapes in the kernel's form, then the names of each body. The shape of a body
 // whose faces have parts is followed by their outlines.
-// The first version has no such parts, the second no outlines.
-constexpr std::uint32_t kMark = 0x59444F42, kFirst = 1, kWithoutOutlines = 2, kVersion = 3;
+// The first version has no such parts, the second no outlines, the third not what free edges are copied from.
+constexpr std::uint32_t kMark = 0x59444F42, kFirst = 1, kWithoutOutlines = 2, kWithoutBeyond = 3, kVersion = 4;
 struct Head {
   std::uint32_t mark, version;
   std::uint64_t checksum, size;  // checksum of what follows, size of all
@@ -67,13 +67,22 @@ struct FirstNames {
     visit(marks);
   }
 };
-struct StoredNames : FirstNames {
+struct NamesWithParts : FirstNames {
   std::vector<std::pair<EntityName, EntityName>> joined;
 
   template <class Visit>
   void Members(Visit visit) {
     FirstNames::Members(visit);
     visit(joined);
+  }
+};
+struct StoredNames : NamesWithParts {
+  decltype(KernelBody::beyond) beyond;
+
+  template <class Visit>
+  void Members(Visit visit) {
+    NamesWithParts::Members(visit);
+    visit(beyond);
   }
 };
 
@@ -97,6 +106,7 @@ StoredNames NamesOf(const Topology& body) {
   }
   names.origins = body.Links()->origins;
   names.joined = body.Links()->joined;
+  names.beyond = body.Kernel().beyond;
   names.marks = body.GetMarks().Records();
   return names;
 }
@@ -173,6 +183,9 @@ HWxResult Restore(const TopoDS_Shape& shape, const TopoDS_Shape& outlines, Store
   }
   links->origins = std::move(names.origins);
   links->joined = std::move(names.joined);
+  kernel->beyond = std::move(names.beyond);
+  const auto isMissing = [&](const auto& known) { return known.first >= links->edges.size(); };
+  if (std::ranges::any_of(kernel->beyond, isMissing)) return Fail(E_Damaged, 102);
   if (outlines.IsNull()) AddOutlines(*links, *kernel);
   for (TopoDS_Iterator one(outlines); !outlines.IsNull() && one.More(); one.Next()) {
     if (one.Value().ShapeType() == TopAbs_FACE) kernel->parts.push_back(TopoDS::Face(one.Value()));
@@ -226,7 +239,12 @@ class StoredBodies {
     for (TopoDS_Iterator shape(all); shape.More(); shape.Next()) {
       Entry& entry = entries.emplace_back();
       entry.shape = shape.Value();
-      entry.names = head.version == kFirst ? StoredNames{stream.Get<FirstNames>(), {}} : stream.Get<StoredNames>();
+      if (head.version == kFirst) {
+        entry.names = {{stream.Get<FirstNames>(), {}}, {}};
+      } else {
+        entry.names =
+            head.version <= kWithoutBeyond ? StoredNames{stream.Get<NamesWithParts>(), {}} : stream.Get<StoredNames>();
+      }
       if (head.version <= kWithoutOutlines || entry.names.joined.empty()) continue;
       shape.Next();
       if (!shape.More()) return Fail(E_Damaged, 135);

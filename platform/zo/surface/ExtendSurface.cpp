@@ -148,12 +148,14 @@ class Extending {
     return {};
   }
 
-  // The sheet with the edge numbers that it had. The free edges of one face are told apart by these only, so later
-  // features find theirs whether this one is there or not.
+  // The sheet with the edge numbers that it had, and with what it was copied from. These alone tell the free edges of
+  // one face apart, so later features find theirs whether this one is there or not.
   TopologyPtr NumberedAsBefore(const Topology& joined) const {
     const std::vector<std::uint32_t> before = NumbersOf(*sheet_.Links());
     std::vector<std::uint32_t> numbers = NumbersOf(*joined.Links());
     std::vector<bool> isTaken(numbers.size());
+    auto kernel = std::make_shared<KernelBody>(joined.Kernel());
+    kernel->beyond.clear();
     std::uint32_t next = 0;
     for (const bool picked : {false, true}) {  // what grew is where no other edge is
       for (std::size_t i = 0; i < before.size(); ++i) {
@@ -167,12 +169,17 @@ class Extending {
         if (now == kNoIndex) continue;
         numbers[now] = before[i];
         isTaken[now] = true;
+        for (const auto& [edge, face] : sheet_.Kernel().beyond) {
+          if (edge == i) kernel->beyond.emplace_back(static_cast<std::uint32_t>(now), face);
+        }
       }
     }
     for (std::size_t i = 0; i < numbers.size(); ++i) {
       if (IsFree(joined, i) && !isTaken[i]) numbers[i] = next++;
     }
-    return WithNumbers(joined, std::move(numbers));
+    std::ranges::sort(kernel->beyond);
+    const TopologyPtr numbered = WithNumbers(joined, std::move(numbers));
+    return std::make_shared<const Topology>(*numbered, std::move(kernel), numbered->SharedMarks());
   }
 
   static bool IsFree(const Topology& body, std::size_t edge) {

@@ -61,6 +61,9 @@ Lines Beside(const std::wstring& height) {
   return kBlock + Extruded(20, Points(L"10 0 14 0 14 6 10 6 10 0"),
                            L"Distance = String \"second = " + height + L" mm\"" + kJoined);
 }
+// The same with a notch at the seam
+const Lines kNotched = kBlock + Extruded(20, Points(L"11 0 14 0 14 6 10 6 10 2 11 2 11 0"),
+                                         L"Distance = String \"second = 40 mm\"" + kJoined);
 // A slot in the top that comes from the back. When it is longer than the block, it parts the top and the front edge.
 Lines SlotFrom(int first, const std::wstring& length) {
   const auto number = [first](int step) { return std::to_wstring(first + step); };
@@ -222,6 +225,9 @@ const Case kCases[] = {
     {"front edge of the second of two flush blocks",
      Beside(L"40") + Rounded(L"@12,0,4"),
      {{L"second", L"30 mm", 311.9657, {6.6148, 3.0003, 1.8845}}, {L"second", L"40 mm", 335.8798, {7, 3.0011, 1.9993}}}},
+    {"front edge of the second of two flush blocks, then a slot parts that of the first",
+     Beside(L"40") + SlotFrom(30, L"30") + Rounded(L"@12,0,4", L"10"),
+     {{L"slot", L"70 mm", 330 - 9 * 0.2146, {7.031, 3.0163, 1.9621}}}},
     {"on the second of two flush blocks, then a slot parts the first",
      Beside(L"40") + SlotFrom(30, L"30") + Thickened(L"@12,3,4"),
      {{L"slot", L"70 mm", 5.4, {9.5, 3, 4.05}}, {L"second", L"50 mm", 2.4, {12, 3, 5.05}}}},
@@ -234,6 +240,12 @@ const Case kCases[] = {
     {"sheet on the second of two flush blocks, behind a slot, that grows twice at its end",
      Beside(L"40") + SlotFrom(30, L"70") + SheetOn(L"@12,3,4") + Extended(L"@14,3,4.1") + Extended(L"@15,3,4.1"),
      {{L"second", L"50 mm", 36, {13, 3, 5.1}}, {L"second", L"40 mm", 66, {10.5, 3, 4.1}}}},
+    {"sheet on the second of two flush blocks that grows at its front, beside a notch",
+     kNotched + SheetOn(L"@12,3,4") + Extended(L"@12.5,0,4.1"),
+     {{L"second", L"60 mm", 25, {12.18, 2.74, 6.1}}, {L"second", L"40 mm", 85, {7.1118, 2.9235, 4.1}}}},
+    {"sheet on the second of two flush blocks that grows at the first, beside a notch",
+     kNotched + SheetOn(L"@12,3,4") + Extended(L"@10,1,4.1"),
+     {{L"second", L"60 mm"}, {L"second", L"40 mm", 84, {7, 3, 4.1}}}},
     {"border of the second of two flush blocks",
      Beside(L"40") + Lofted(L"@12,3,4"),
      {{L"second", L"50 mm", 63.3333, {12, 3, 6.8421}}, {L"second", L"40 mm", 216, {8.5741, 3, 5.8889}}}},

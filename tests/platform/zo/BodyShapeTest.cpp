@@ -12,6 +12,7 @@
 #include "zo/entities/Entities.h"
 #include "zo/entities/GeomId.h"
 #include "zo/names/Naming.h"
+#include "zo/offset/Thicken.h"
 #include "zo/sweep/Profiles.h"
 
 using namespace zox;
@@ -133,17 +134,21 @@ TEST(BodyShape, LookingAtABodyChangesNoBytes) {
   EXPECT_EQ(Written(read), block);
 }
 
-// The first version ended where now the faces follow that were joined to others: none is a mark and a count of 0.
-TEST(BodyShape, ReadsTheFirstVersion) {
+// The first version ended where now the faces follow that were joined to others, and the third before what free edges
+// are copied from: none is a mark and a count of 0.
+TEST(BodyShape, ReadsTheFirstAndTheThirdVersion) {
   const BodyShape body = KnownBodies().front();
-  std::vector<std::byte> block = Written({body});
-  block.resize(block.size() - 2 * sizeof(std::uint32_t));
-  Seal(block, 1);
-  std::vector<BodyShape> read;
-  ASSERT_TRUE(ReadBodies(block, read).IsOk());
-  ASSERT_TRUE(read.front().Get());
-  EXPECT_TRUE(std::ranges::equal(read.front().Get()->Faces(), body.Get()->Faces(), {}, &Face::name, &Face::name));
-  EXPECT_EQ(Written(read), block) << "what nobody has changed stays as it is";
+  for (const std::uint32_t version : {1u, 3u}) {
+    SCOPED_TRACE(version);
+    std::vector<std::byte> block = Written({body});
+    block.resize(block.size() - (version == 1 ? 4 : 2) * sizeof(std::uint32_t));
+    Seal(block, version);
+    std::vector<BodyShape> read;
+    ASSERT_TRUE(ReadBodies(block, read).IsOk());
+    ASSERT_TRUE(read.front().Get());
+    EXPECT_TRUE(std::ranges::equal(read.front().Get()->Faces(), body.Get()->Faces(), {}, &Face::name, &Face::name));
+    EXPECT_EQ(Written(read), block) << "what nobody has changed stays as it is";
+  }
 }
 
 // The second version had the names of faces that were joined to others, but no outlines.
@@ -160,7 +165,7 @@ TEST(BodyShape, ReadsTheSecondVersion) {
   kernel->parts.clear();
 
   std::vector<std::byte> block = Written({TopologyPtr(std::make_shared<const Topology>(links, kernel, nullptr))});
-  block.resize(block.size() - sizeof(std::uint32_t));
+  block.resize(block.size() - 3 * sizeof(std::uint32_t));
   const auto add = [&](auto value) {
     const auto* bytes = reinterpret_cast<const std::byte*>(&value);
     block.insert(block.end(), bytes, bytes + sizeof value);
@@ -178,6 +183,17 @@ TEST(BodyShape, ReadsTheSecondVersion) {
     EXPECT_EQ(body->Find(EntityKind::Face, part), face);
     EXPECT_EQ(PlaceOfPart(*body, EntityKind::Face, part), PlaceOfPart(*body, EntityKind::Face, whole));
   }
+}
+
+TEST(BodyShape, KeepsWhatASheetIsCopiedFrom) {
+  TopologyPtr block, sheet;
+  ASSERT_TRUE(MakeCuboid(1, 6, 6, 4, block).IsOk());
+  const FaceDistance top{block->Faces().front().name, 1};
+  ASSERT_TRUE(Thicken(2, *block, {&top, 1}, EThick::Sheet, sheet).IsOk());
+  ASSERT_EQ(sheet->Kernel().beyond.size(), 4u);
+  std::vector<BodyShape> read;
+  ASSERT_TRUE(ReadBodies(Written({sheet}), read).IsOk());
+  EXPECT_EQ(read.front().Get()->Kernel().beyond, sheet->Kernel().beyond);
 }
 
 TEST(BodyShape, CommonFacesAreStoredOnce) {
