@@ -60,7 +60,6 @@ struct Round {
     turn += kTurn * std::round((other.middle - round * middle - turn) / kTurn);
     now.middle = round * middle + turn;
     now.moved.SetValues(round, 0, turn, 0, along, rise / std::cos(other.slope));
-    now.isNew = true;
     now.isReversed = round != along;
     return now;
   }
@@ -91,6 +90,9 @@ class Copying : public BRepTools_Modification {
           }
         }
       }
+      // The parts that a cut makes of a united face get its surface. When they meet again where its parameters begin,
+      // the kernel has no place for both on one that other bodies have, too.
+      for (const TopoDS_Shape& face : group) rounds_.ChangeFind(face).isNew = group.size() > 1;
     }
   }
 

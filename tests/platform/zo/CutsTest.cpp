@@ -69,13 +69,21 @@ TEST(Cuts, HalvesOfRoundBodiesUnite) {
   }
 }
 
-// Cones that go on in each other are one face, with edges that lie on it.
-TEST(Cuts, StackedConesBecomeOne) {
-  const TopologyPtr foot = Published(1, BRepPrimAPI_MakeCone(3, 2, 1));
-  const TopologyPtr neck = Published(2, BRepPrimAPI_MakeCone(Axis(0, 0, 1, 0, 0, 1), 2, 1, 1));
-  const TopologyPtr quarter = Cut(EBoolean::Intersect, Cut(EBoolean::Unite, foot, neck), Published(3, Block(9, 9, 9)));
-  EXPECT_EQ(quarter->Faces().size(), 5u);
-  for (const TopoDS_Edge& edge : quarter->Kernel().edges) EXPECT_LT(BRep_Tool::Tolerance(edge), 1e-5);
+// Round bodies that go on in each other have one face, with edges that lie on it, and can be cut and joined again.
+TEST(Cuts, StackedRoundBodiesBecomeOne) {
+  const gp_Ax2 up = Axis(0, 0, 1, 0, 0, 1), down = Axis(0, 0, 2, 0, 0, -1);
+  const TopoDS_Shape foot = BRepPrimAPI_MakeCone(3, 2, 1);
+  const std::pair<TopoDS_Shape, TopoDS_Shape> bodies[] = {{foot, BRepPrimAPI_MakeCone(up, 2, 1, 1)},
+                                                          {foot, BRepPrimAPI_MakeCone(down, 1, 2, 1)},
+                                                          {Rod(2, 1), BRepPrimAPI_MakeCylinder(down, 2, 1)}};
+  for (const auto& [lower, upper] : bodies) {
+    const TopologyPtr whole = Cut(EBoolean::Unite, Published(1, lower), Published(2, upper));
+    const TopologyPtr block = Published(3, Block(9, 9, 9)), quarter = Cut(EBoolean::Intersect, whole, block);
+    EXPECT_EQ(quarter->Faces().size(), 5u);
+    for (const TopoDS_Edge& edge : quarter->Kernel().edges) EXPECT_LT(BRep_Tool::Tolerance(edge), 1e-5);
+    const TopologyPtr joined = Cut(EBoolean::Unite, quarter, Cut(EBoolean::Subtract, whole, block));
+    EXPECT_NEAR(Measured(joined).volume, Measured(whole).volume, 1e-6);
+  }
 }
 
 // The rim of the hole runs through a pole of the ball, just where the seam of the rod ends: there the kernel sees no
