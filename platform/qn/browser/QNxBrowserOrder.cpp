@@ -121,7 +121,7 @@ void QNxBrowserOrder::Insert(const UloRef<QNxNode>& parent, const UloRef<QNxNode
   at = std::min(at, above->children_.size());
   above->children_.Insert(at, child);
   info->parents_.Append(parent);
-  UloRef<QNxPart>(parent) ? PlaceTopLevel(parent, at) : PlaceNested(parent, child);
+  UloRef<QNxPart>(parent) ? PlaceTopLevel(parent, at) : PlaceNested(parent, child, false);
 }
 
 bool QNxBrowserOrder::Remove(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
@@ -160,7 +160,8 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
 
 void QNxBrowserOrder::PlaceChildren(const UloRef<QNxNode>& parent) {
   for (const UloRef<QNxNode>& child : Children(parent)) {
-    if (child && !UloRef<QNxBody>(child) && InfoOf(child)->GetParents().front() == parent) PlaceNested(parent, child);
+    if (child && !UloRef<QNxBody>(child) && InfoOf(child)->GetParents().front() == parent)
+      PlaceNested(parent, child, true);
   }
 }
 
@@ -180,16 +181,17 @@ UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32
 
 // Places a child: one from which the parent is computed comes before it, anything else between it and the next node of
 // the top level.
-void QNxBrowserOrder::PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
+void QNxBrowserOrder::PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child, bool moves) {
   if (UloRef<QNxBody>(child) || !parent->GetChronoId()) return;
   const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(parent),
                         part(parent->GetFragment()->GetContainer());
   const Nodes& list = Children(part);
   const size_t next = Find(part, top ? top : parent) + 1;
   if (IsComputedFrom(parent, child)) {
-    // A child that is not listed has its parent's row for its own, and goes where that goes.
-    const uint32_t start =
-        IsHidden(parent, child) && next > 1 && next <= list.size() ? list[next - 2]->GetChronoId() : 0;
+    // A child that is not listed has its parent's row for its own, and goes where that goes. So do the elements of a
+    // client feature that moves.
+    const bool goesAlong = IsHidden(parent, child) || (moves && UloRef<QNxClientFeature>(parent));
+    const uint32_t start = goesAlong && next > 1 && next <= list.size() ? list[next - 2]->GetChronoId() : 0;
     if (start < child->GetChronoId() && child->GetChronoId() < parent->GetChronoId()) return;
     PlaceBefore(child, parent);
   } else {

@@ -38,7 +38,7 @@ class QNxBrowserOrder {
 
   static void PlaceTopLevel(const UloRef<QNxNode>& part, size_t at);
   static UloRef<QNxNode> FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after, bool all);
-  static void PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
+  static void PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child, bool moves);
   static void PlaceChildren(const UloRef<QNxNode>& parent);
   static void SetPlace(const UloRef<QNxNode>& node, uint32_t chronoId);
   static void MakeRoomBefore(QNxFragment& fragment, uint32_t chronoId);

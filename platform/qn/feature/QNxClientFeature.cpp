@@ -92,8 +92,15 @@ bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<Q
 bool QNxClientFeature::RemoveElement(const UloRef<QNxNode>& node) {
   const auto& children = GetChildren();
   if (std::find(children.begin(), children.end(), node) == children.end()) return false;
+  const UloRef<Element> element = node->FindAttribute<Element>();
+  const bool wasOffWithThis = element && element->IsSuppressedByClientFeature();
   RemoveChild(node);
-  QNxConditionalSuppressInfo::Recheck(node);  // it no longer waits for this feature
+  // It no longer waits for this feature.
+  if (QNxConditionalSuppressInfo::Of(node)) {
+    QNxConditionalSuppressInfo::Recheck(node);
+  } else if (wasOffWithThis) {
+    QNxConditionalSuppressInfo::Switch(node, false);
+  }
   QNxNodeEvent::Raise(UloRef<QNxNode>(this));
   return true;
 }

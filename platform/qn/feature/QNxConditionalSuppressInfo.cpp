@@ -33,19 +33,6 @@ bool IsHeldBack(const UloRef<QNxNode>& node) {
     return info && info->Holds();
   });
 }
-
-void Switch(const UloRef<QNxNode>& node, bool suppressed) {
-  if (!suppressed && WaitsForOwner(node)) return;
-  QNxNodeSet nodes{node};
-  nodes.Add(QNxConditionalSuppressInfo::GetSuppressedTogether(node));
-  if (node->IsDirectlySuppressed() != suppressed) {
-    suppressed ? QNxClientFeature::SuppressElements(node, nodes) : QNxClientFeature::UnsuppressElements(node, nodes);
-  }
-  for (const UloRef<QNxNode>& one : nodes) {
-    if (!one || one->IsDirectlySuppressed() == suppressed || (!suppressed && IsHeldBack(one))) continue;
-    suppressed ? one->SetDirectlySuppressed() : one->SetUnsuppressed();
-  }
-}
 }  // namespace
 
 QNxConditionalSuppressInfo::QNxConditionalSuppressInfo(const UloRef<QNxFragment>& fragment,
@@ -134,6 +121,19 @@ void QNxConditionalSuppressInfo::Attach(const UloRef<QNxNode>& node, const UloRe
   Ulo::New<QNxConditionalSuppressAttribute>(Ulo::SegmentOf(node), UloRef<QNxObject>(node), info);
   node->DependOn(info);
   info->MarkEdited(true);
+}
+
+void QNxConditionalSuppressInfo::Switch(const UloRef<QNxNode>& node, bool suppressed) {
+  if (!suppressed && WaitsForOwner(node)) return;
+  QNxNodeSet nodes{node};
+  nodes.Add(GetSuppressedTogether(node));
+  if (node->IsDirectlySuppressed() != suppressed) {
+    suppressed ? QNxClientFeature::SuppressElements(node, nodes) : QNxClientFeature::UnsuppressElements(node, nodes);
+  }
+  for (const UloRef<QNxNode>& one : nodes) {
+    if (!one || one->IsDirectlySuppressed() == suppressed || (!suppressed && IsHeldBack(one))) continue;
+    suppressed ? one->SetDirectlySuppressed() : one->SetUnsuppressed();
+  }
 }
 
 void QNxConditionalSuppressInfo::Recheck(const UloRef<QNxNode>& node) {

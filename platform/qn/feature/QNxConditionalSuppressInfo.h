@@ -34,6 +34,9 @@ class QNxConditionalSuppressInfo : public QNxState {
   // Puts a node under a condition, or takes it away from it when that is null. The node stays as the last one left it
   // until the next update.
   static void Attach(const UloRef<QNxNode>& node, const UloRef<QNxConditionalSuppressInfo>& info);
+  // Switches a node off or on with what is suppressed together with it. An element of a client feature that is off waits
+  // for that.
+  static void Switch(const UloRef<QNxNode>& node, bool suppressed);
   // Has the next update decide again whether the condition on a node, if any, holds it back.
   static void Recheck(const UloRef<QNxNode>& node);
 

@@ -136,6 +136,35 @@ TEST_F(AddInFeature, AnElementIsOffWithTheClientFeatureThatItJoins) {
   ExpectVolumes(part, {});
   ASSERT_OK(Switch(gear, true));
   ExpectVolumes(part, {1, 8});
+  ASSERT_OK(Switch(gear, false));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureRemoveElementRequest(gear, features[1], {})));
+  ExpectVolumes(part, {8});
+}
+
+// A cut of 1 through a block of 2, and a join that fills it again
+TEST(ClientFeatureOrder, MovesItsElementsInTime) {
+  const std::wstring square = L"RQxPolylineReq | Points = DoubleVect 0 0 1 0 1 1 0 1 0 0 |; ";
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,1 |; 10)",
+       LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)", square + L"21",
+       L"NFxProfileCreateReq |; 22",
+       LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "2 cm" | Operation = Int 2 | Bodies = UloRefVect 11.3 |; 23)",
+       LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)", square + L"31",
+       L"NFxProfileCreateReq |; 32",
+       LR"(Create Extrusion | Profile = UloRef 33.1 | Distance = String "1 cm" | Operation = Int 3 | Bodies = UloRefVect 11.3 |; 33)"}));
+  const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
+  ClientFeatureData data(part->GetPart());
+  data.InsertElementDef(features[1], true, true);
+  const SmartPtr<RQxClientFeatureCreateRequest> gear = new RQxClientFeatureCreateRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(gear));
+  ExpectVolumes(part, {31});
+  const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+  const UloRef<QNxNode> row = gear->GetClientFeature();
+  move->SetRequestData(part->GetPart(), row, row, features[2], QNxBrowserUtil::eAfter);
+  ASSERT_OK(part->ProcessChangeRequest(move));
+  ExpectVolumes(part, {30});
 }
 
 // A condition means on a client feature what its direct suppression means.
