@@ -33,12 +33,13 @@ struct Round {
   bool isNew = false, isReversed = false;
 
   static std::optional<Round> Of(const TopoDS_Face& face) {
-    const BRepAdaptor_Surface surface(face);
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
+    if (type != GeomAbs_Cylinder && type != GeomAbs_Cone) return {};
+    const BRepAdaptor_Surface surface(face);  // this walks all edges, and planes may have many
     const double middle = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
-    if (surface.GetType() == GeomAbs_Cylinder) {
+    if (type == GeomAbs_Cylinder) {
       return Round{surface.Cylinder().Position(), surface.Cylinder().Radius(), 0, middle};
     }
-    if (surface.GetType() != GeomAbs_Cone) return {};
     return Round{surface.Cone().Position(), surface.Cone().RefRadius(), surface.Cone().SemiAngle(), middle};
   }
 
