@@ -15,6 +15,8 @@
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Plane.hxx>
+#include <ShapeBuild_ReShape.hxx>
+#include <ShapeUpgrade_ShapeDivideClosedEdges.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
@@ -22,6 +24,7 @@
 #include <functional>
 #include <numbers>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
@@ -245,7 +248,10 @@ class Bending {
   Bending(FeatureName feature, const Topology& body, double radius, double angle)
       : feature_(feature), body_(body), apart_(WithFacesApart(body)), radius_(radius), arc_(std::abs(radius) * angle) {}
 
-  HWxResult Make(TopologyPtr& bent) const {
+  // `rims` tells what becomes of the rims of holes in the arc: those that touch its end may have to be in two halves,
+  // for the kernel takes a closed curve there for one that crosses the end.
+  enum class ERims { Whole, Halved };
+  HWxResult Make(ERims rims, TopologyPtr& bent) const {
     TopologyPtr fixed, rest, zone, far;
     // The body may begin within the arc, for a plate that is rolled up.
     if (!Attempt([&] { return CutAt(0, 1, *apart_, rest, fixed); })) {
@@ -278,10 +284,15 @@ class Bending {
       TopologyPtr copy;
       HWX_TRY(WritableCopy(*zone, copy));
       const TopoDS_Shape skin = Skin(*copy);
-      BRepTools_Modifier modifier(skin, new Rolling(radius_));
+      Handle(ShapeBuild_ReShape) halved = new ShapeBuild_ReShape;
+      if (rims == ERims::Halved) {
+        ShapeUpgrade_ShapeDivideClosedEdges divide(skin);
+        if (divide.Perform()) halved = divide.GetContext();
+      }
+      BRepTools_Modifier modifier(halved->Apply(skin), new Rolling(radius_));
       if (!modifier.IsDone()) return Fail(E_KernelFailed, 290);
       const auto rolled = [&](const TopoDS_Face& face) {  // the kernel tells only by how much it was turned over
-        return modifier.ModifiedShape(face).Composed(face.Orientation());
+        return modifier.ModifiedShape(halved->Apply(face)).Composed(face.Orientation());
       };
       take(*copy, rolled, true);
 
@@ -360,7 +371,13 @@ HWxResult Bend(FeatureName feature, const Topology& body, const BendForm& form, 
   const WrgMatrix3d place(form.point, y.cross(z), y, z);
   TopologyPtr flat, made;
   HWX_TRY(Transform(body, place.inverse(), flat));
-  HWX_TRY(Bending(feature, *flat, form.radius, form.angle).Make(made));
+  const Bending bending(feature, *flat, form.radius, form.angle);
+  HWxResultMessageParent messages;
+  const HWxResult done = bending.Make(Bending::ERims::Whole, made);
+  if (!done.IsOk()) {
+    if (!Attempt([&] { return bending.Make(Bending::ERims::Halved, made); })) return done;
+    messages.AbortMessages();
+  }
   return Transform(*made, place, bent);
 }
 

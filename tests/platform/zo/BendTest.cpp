@@ -11,6 +11,9 @@ using namespace zox;
 TEST(Bend, HasTheVolumeOfItsFormula) {
   const TopologyPtr plate = Published(1, Block(10, 4, 0.5, {0, 0, -0.5}));
   const TopologyPtr drilled = Cut(EBoolean::Subtract, plate, Published(2, Rod(0.5, 9, {5.5, 2, -3})));
+  const gp_Ax2 toLine(gp_Pnt(4.5, 2, -3), gp::DZ(), -gp::DX());  // the seam of the hole lies on the line
+  const TopologyPtr touched =
+      Cut(EBoolean::Subtract, plate, Published(2, BRepPrimAPI_MakeCylinder(toLine, 0.5, 9).Solid()));
   const WrgVector3d right = WrgVector3d::kXAxis, up = WrgVector3d::kZAxis;
   const double right4 = kPi / 2;
   const struct {
@@ -27,6 +30,7 @@ TEST(Bend, HasTheVolumeOfItsFormula) {
       {"all beyond the line, across", plate, {{5, 0, 0}, WrgVector3d::kYAxis, up, 2, right4}, 20 + 2.5 * kPi / 4},
       {"rolled up", plate, {{0, 0, 0}, right, up, 10 / (1.9 * kPi), 1.9 * kPi}, 20 + 0.95 * kPi},
       {"with a hole", drilled, {{4, 0, 0}, right, up, 2, right4}, 0.5 * (40 - kPi / 4) * 1 + (4 * kPi - kPi / 4) / 16},
+      {"with a hole that touches the line", touched, {{4, 0, 0}, right, up, 2, right4}, 20.343612},
       {"thicker than the radius", plate, {{4, 0, 0}, right, up, -0.4, right4}, 0},
       {"into itself", plate, {{2, 0, 0}, right, up, 0.6, kPi * 1.4}, 0},
       {"beside the body", plate, {{14, 0, 0}, right, up, 2, right4}, 0},
