@@ -5,7 +5,8 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
-#include <functional>
+#include <cmath>
+#include <iterator>
 #include <numeric>
 #include <vector>
 
@@ -20,6 +21,7 @@
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/OffsetFaces.h"
 #include "zo/offset/RunOffset.h"
+#include "zo/offset/Thicken.h"
 #include "zo/offset/WallsBetween.h"
 
 namespace zox {
@@ -39,36 +41,53 @@ struct Shelling {
 
   bool IsRemoved(EntityName face) const { return std::ranges::find(removed, face) != removed.end(); }
 
-  // Makes the side of the walls that lies this share of the thickness off the body. Beside free-form faces, those that
-  // part from smooth neighbours first go along with them.
+  // Makes the side of the walls that lies this share of the thickness off the body.
   HWxResult Side(double share, EOffset ids, TopologyPtr& made) const {
     const FeatureName name = Mix(feature, share > 0 ? 1 : 2);
-    std::vector<FaceDistance> distances, lifted;
+    std::vector<FaceDistance> distances;
     for (const FaceDistance& face : own) {
       if (!IsRemoved(face.face)) distances.push_back({face.face, face.distance * share});
     }
     for (const EntityName face : removed) distances.push_back({face, 0});
+    const auto move = [&] { return offset(name, body, thickness * share, distances, ids, made); };
+    std::vector<FaceDistance> parting;
     HWX_TRY(KernelCall([&]() -> HWxResult {
-      const auto parts = [&](const FaceDistance& face) { return PartsFromSmooth(face.face); };
-      const auto first = std::ranges::stable_partition(distances, std::not_fn(parts)).begin();
-      lifted.assign(first, distances.end());
-      distances.erase(first, distances.end());
+      std::ranges::copy_if(distances, std::back_inserter(parting), [&](const FaceDistance& face) {
+        return std::abs(face.distance - thickness * share) > kThinnest && PartsFromSmooth(face.face);
+      });
       return {};
     }));
-    HWX_TRY(offset(name, body, thickness * share, distances, ids, made));
-    for (const auto& [face, distance] : lifted) {
+    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
+    if (parting.empty()) return move();
+    if (std::ranges::none_of(body.Faces(), isSpline) && Attempt(move)) return {};
+
+    // First they go along with their neighbours, then alone.
+    const auto parts = [&](const FaceDistance& face) {
+      return std::ranges::find(parting, face.face, &FaceDistance::face) != parting.end();
+    };
+    std::erase_if(distances, parts);
+    HWX_TRY(move());
+    for (const auto& [face, distance] : parting) {
       const bool keeps = ids == EOffset::Moved;
       const EntityName now = keeps ? face : Mix(name, face, static_cast<std::uint64_t>(EntityKind::Face));
-      HWX_TRY(LiftFlatFace(name, *made, {now, distance - thickness * share}, made));
+      HWX_TRY(Lift(name, {now, distance - thickness * share}, made));
     }
     return {};
   }
 
-  // Whether a flat face goes on smoothly in one of the common thickness.
+  // Moves a face away from its neighbours. A round one takes the space along its normals with it.
+  static HWxResult Lift(FeatureName name, const FaceDistance& face, TopologyPtr& made) {
+    const std::uint32_t index = made->Find(EntityKind::Face, face.face);
+    if (index == kNoIndex) return Fail(E_InvalidResult, 84);  // it has vanished
+    if (made->Faces()[index].kind == SurfaceKind::Plane) return LiftFlatFace(name, *made, face, made);
+    TopologyPtr tool;
+    HWX_TRY(Thicken(name, *made, {&face, 1}, EThick::Solid, tool));
+    return Combine(name, face.distance > 0 ? EBoolean::Unite : EBoolean::Subtract, *made, {&tool, 1}, made);
+  }
+
+  // Whether a face goes on smoothly in one of the common thickness.
   bool PartsFromSmooth(EntityName name) const {
     const std::uint32_t face = body.Find(EntityKind::Face, name);
-    const auto isSpline = [](const Face& one) { return one.kind == SurfaceKind::Spline; };
-    if (body.Faces()[face].kind != SurfaceKind::Plane || std::ranges::none_of(body.Faces(), isSpline)) return false;
     return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) {
       if (coedge.partner == kNoIndex || body.Links()->FaceOf(coedge) != face) return false;
       const EntityName next = body.Faces()[body.Links()->FaceOf(body.Coedges()[coedge.partner])].name;

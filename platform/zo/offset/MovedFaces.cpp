@@ -157,8 +157,11 @@ HWxResult MakeTube(const SweptSpace& swept, const SweptSpace::Edge& edge, TopoDS
       std::min(std::abs(swept.DistanceOf(edge.first.face)), std::abs(swept.DistanceOf(edge.second.face)));
   if (edge.curve.GetType() == GeomAbs_Line) {
     const auto [start, end] = LineOf(edge, 2 * swept.Farthest());
-    const Handle(Geom_Surface) round = new Geom_CylindricalSurface(gp_Ax3(start, gp_Vec(start, end)), radius);
-    tube = BRepBuilderAPI_MakeFace(round, 0, kTurn, 0, start.Distance(end), 1e-7);
+    const double side = swept.DistanceOf(edge.first.face) < 0 ? -1 : 1;
+    const gp_Vec from = edge.first.up * side, to = edge.second.up * side, axis = from.Crossed(to);
+    const gp_Pnt& foot = axis.Dot(gp_Vec(start, end)) > 0 ? start : end;
+    const Handle(Geom_Surface) round = new Geom_CylindricalSurface(gp_Ax3(foot, axis, from), radius);
+    tube = BRepBuilderAPI_MakeFace(round, 0, from.Angle(to), 0, start.Distance(end), 1e-7);
   } else if (edge.curve.GetType() == GeomAbs_Circle && edge.curve.Circle().Radius() > radius) {
     const gp_Circ circle = edge.curve.Circle();
     tube = BRepBuilderAPI_MakeFace(new Geom_ToroidalSurface(circle.Position(), circle.Radius(), radius), 1e-7);

@@ -271,7 +271,6 @@ HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const
 }
 
 HWxResult LiftFlatFace(FeatureName feature, const Topology& body, const FaceDistance& face, TopologyPtr& lifted) {
-  if (body.Find(EntityKind::Face, face.face) == kNoIndex) return Fail(E_InvalidResult, 209);  // it has vanished
   return SingleFace(feature, body, face).MoveFlat(true, lifted);
 }
 

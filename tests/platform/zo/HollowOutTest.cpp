@@ -116,6 +116,8 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
   const TopologyPtr flat = Published(1, Without(Rod(3, 3), Block(9, 18, 9, {1, -9, 2})));
   const TopologyPtr tray =
       Cut(EBoolean::Unite, Published(1, Block(6, 4, 3, {-3, -2, 0})), Published(2, Rod(1, 1, {0, 2, 0})));
+  const TopologyPtr ear =
+      Cut(EBoolean::Unite, Published(1, Block(6, 4, 3, {-3, -2, 0})), Published(2, Rod(0.35, 3, {0, -2, 0})));
   const TopologyPtr pins = Cut(EBoolean::Unite, Published(1, Rod(1, 3)), Published(2, Rod(1, 3, {1, 0, 0})));
   const TopoDS_Shape box = Block(6, 6, 4);
   BRepFilletAPI_MakeFillet fillet(box);
@@ -142,6 +144,12 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
        0.1,
        EWallSide::Inside,
        72 + kPi / 2 - 5.8 * 3.8 * 2.9 - 0.8 * (kPi * 0.81 / 2 + 0.1 * std::sqrt(0.8) + 0.81 * std::asin(1. / 9))},
+      {"a wall nearly as thick as the ear at its side",
+       ear,
+       {-2, -1, 3},
+       0.3,
+       EWallSide::Inside,
+       72 + 3 * kPi * 0.35 * 0.35 / 2 - 2.7 * (5.4 * 3.4 + 2 * 0.35 * 0.3 + kPi / 2 * (0.05 * 0.05 - 0.3 * 0.3))},
       {"two pins in one",
        pins,
        {-0.5, 0, 3},
@@ -392,25 +400,31 @@ TEST(HollowRounded, OpensAFaceBesideRounds) {
   round(0.3, [](double, double high) { return high < 1e-6; });
   round(0.1, [](double low, double) { return low > 4 - 1e-6; });
   const auto area = [](double x, double y, double radius) { return x * y - (4 - kPi) * radius * radius; };
+  const double onRound = 0.3 * (1 - std::sqrt(0.5));
+  const EntityName floor = FaceAt(*box, 5, 3, 0), top = FaceAt(*box, 5, 3, 4), low = FaceAt(*box, 5, onRound, onRound);
   const struct {
-    double open, thickness;
+    EntityName open;
+    double thickness;
     EWallSide side;
     double opening;
   } cases[] = {
-      {0, 0.05, EWallSide::Inside, area(9.4, 5.4, 0)},
-      {0, 0.15, EWallSide::Inside, area(9.4, 5.4, 0)},
-      {4, 0.05, EWallSide::Inside, area(9.8, 5.8, 0.1)},
-      {4, 0.15, EWallSide::Inside, area(9.7, 5.7, 0.05)},  // the round has vanished
-      {4, 0.15, EWallSide::Outside, area(9.8, 5.8, 0.1)},
+      {floor, 0.05, EWallSide::Inside, 0.05 * area(9.4, 5.4, 0)},
+      {top, 0.15, EWallSide::Inside, 0.15 * area(9.7, 5.7, 0.05)},  // the round has vanished
+      {top, 0.15, EWallSide::Outside, 0.15 * area(9.8, 5.8, 0.1)},
+      {low, 0.05, EWallSide::Inside,
+       AreaOf(box->Kernel().faces[box->Find(EntityKind::Face, low)]) * 0.05 * (1 - 0.025 / 0.3)},
   };
-  for (const auto& test : cases) {
-    SCOPED_TRACE(::testing::Message() << test.open << ' ' << test.thickness << ' ' << static_cast<int>(test.side));
-    TopologyPtr closed, opened;
-    const EntityName face = FaceAt(*box, 5, 3, test.open);
-    ASSERT_TRUE(HollowRounded(7, *box, {}, test.thickness, {}, test.side, closed).IsOk());
-    ASSERT_TRUE(HollowRounded(7, *box, {&face, 1}, test.thickness, {}, test.side, opened).IsOk());
-    EXPECT_NEAR(Measured(closed).volume - Measured(opened).volume, test.thickness * test.opening, 1e-5);
+  for (const auto& [face, thickness, side, opening] : cases) {
+    SCOPED_TRACE(opening);
+    TopologyPtr closed, opened, thicker;
+    ASSERT_TRUE(HollowRounded(7, *box, {}, thickness, {}, side, closed).IsOk());
+    ASSERT_TRUE(HollowRounded(7, *box, {&face, 1}, thickness, {}, side, opened).IsOk());
+    EXPECT_NEAR(Measured(closed).volume - Measured(opened).volume, opening, face == low ? 1e-3 : 1e-5);
     ExpectLinked(*opened);
+    if (face != floor) continue;
+    const FaceDistance own{face, 2 * thickness};
+    ASSERT_TRUE(HollowRounded(7, *box, {}, thickness, {&own, 1}, side, thicker).IsOk());
+    EXPECT_NEAR(Measured(thicker).volume - Measured(closed).volume, opening, 1e-5);
   }
 }
 
