@@ -132,6 +132,16 @@ static void ExpectHealth(const UloRef<QNxFeature>& feature) {
   feature->MarkEdited(true);
 }
 
+// What later lines can name: the objects that the request tells of, and the parameters that it made.
+static void Register(std::vector<UloRef<UloIDed>> known, const UloRef<QNxFragment>& fragment, std::uint32_t firstMade,
+                     int firstRef = 1) {
+  for (std::uint32_t id = firstMade; id < fragment->GetNextNodeId(); ++id) {
+    const UloRef<UloIDed> parameter(UloRef<QNxReal>(fragment->GetNode(id)));
+    if (parameter && std::ranges::find(known, parameter) == known.end()) known.push_back(parameter);
+  }
+  if (!known.empty()) YLxRequestUtil::RegisterRefs(known, firstRef);
+}
+
 static HWxResult ComputeNow(const UloRef<QNxFeature>& feature) {
   return feature ? RollUtil::AtEnd(PartOf(feature->GetFragment())) : HWxResult();
 }
@@ -177,7 +187,7 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
   HWX_TRY(Update(part, facts));
   std::vector<UloRef<UloIDed>> known{feature};
   known.insert(known.end(), states.Registered().begin(), states.Registered().end());
-  YLxRequestUtil::RegisterRefs(known, facts.firstRef);
+  Register(known, part->GetFragment(), feature->GetNodeId(), facts.firstRef);
   return {};
 }
 
@@ -192,6 +202,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   ExpectHealth(feature);
   const FeatureVerbs::BodiesBeforeEdit before(feature);
   const std::vector<UloRef<QNxBody>> made = QNxFeatureUtil::GetMadeBodies(feature);
+  const std::uint32_t firstMade = part->GetFragment()->GetNextNodeId();
   FeatureStates states(FeatureStates::E_Edit, document, part, feature);
   HWX_TRY(TakeStates(facts, model, states));
   before.TellBodyManager();
@@ -201,7 +212,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
     return updated;
   }
   QNxFeatureUtil::DeleteEnded(made);
-  if (!states.Registered().empty()) YLxRequestUtil::RegisterRefs(states.Registered());
+  Register(states.Registered(), part->GetFragment(), firstMade);
   return {};
 }
 

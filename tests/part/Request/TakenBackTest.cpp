@@ -122,6 +122,19 @@ TEST_P(MadeKindTest, IsTakenBack) {
   ExpectEachTakenBack(lines);
 }
 
+// A replay may store a parameter elsewhere.
+TEST_P(MadeKindTest, HasParametersThatLinesCanName) {
+  Lines lines = GetParam().start;
+  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  const uint32_t feature = part->GetPart()->GetAllFeatures().back()->GetNodeId();
+  for (const UloRef<QNxScalar>& parameter : QNxParamUtil::GetNamedParameters(part->GetPart()->GetFragment())) {
+    const bool isNamed = !SVxUtil::GetTranscriptMgr()->GetNumber(parameter).empty();
+    EXPECT_TRUE(isNamed || parameter->GetNodeId() < feature) << HWxText::ToUtf8(parameter->GetName());
+  }
+}
+
 // An edit by hand that names nothing but the feature finds all else in it.
 TEST_P(MadeKindTest, StaysAsItIsWhenAnEditSaysNothing) {
   Lines lines = GetParam().start;
