@@ -77,31 +77,37 @@ class Surroundings {
     return further;
   }
 
-  // Their names. A free edge that was copied with its sheet also has those that it was among there. The ones that it
-  // met itself count twice, for round a triangle each edge is beside both others.
+  // Marks for the faces that a free edge met in the body from which its sheet was copied
+  Names Met(std::uint32_t edge) const {
+    Names met;
+    for (const auto& [at, face] : body_.Kernel().beyond) {
+      if (at == edge) met.push_back(Mix(face, kBetween));
+    }
+    return met;
+  }
+  bool IsCopyOf(std::uint32_t index, const Names& signs) const {
+    const auto isOne = [&](EntityName met) { return std::ranges::binary_search(signs, met); };
+    return kind_ == EntityKind::Edge && std::ranges::any_of(Met(index), isOne);
+  }
+
+  // Their names. A free edge that was copied also has those that it was among there. The ones that it met itself count
+  // twice, for round a triangle each edge is beside both others.
   Names Signs(std::uint32_t index) const {
     Names signs = WholesOf(body_, Further(index));
-    if (kind_ != EntityKind::Edge) return signs;
-    const auto& beyond = body_.Kernel().beyond;
-    if (std::ranges::find(beyond, index, &std::pair<std::uint32_t, EntityName>::first) == beyond.end()) return signs;
+    const Names met = kind_ == EntityKind::Edge ? Met(index) : Names();
+    if (met.empty()) return signs;
+    std::ranges::copy(met, std::back_inserter(signs));
     const Edge& edge = body_.Edges()[index];
-    for (const auto& [at, face] : beyond) {
+    for (const auto& [at, face] : body_.Kernel().beyond) {
       const Edge& other = body_.Edges()[at];
       const auto isEnd = [&](std::uint32_t end) { return end != kNoIndex && (end == edge.start || end == edge.end); };
-      if (at == index) signs.push_back(Met(face));
       if (at == index || isEnd(other.start) || isEnd(other.end)) signs.push_back(face);
     }
     SortOut(signs);
     return signs;
   }
-  bool IsCopyOf(std::uint32_t index, const Names& signs) const {
-    return kind_ == EntityKind::Edge && std::ranges::any_of(body_.Kernel().beyond, [&](const auto& known) {
-             return known.first == index && std::ranges::binary_search(signs, Met(known.second));
-           });
-  }
 
  private:
-  static EntityName Met(EntityName face) { return Mix(face, kBetween); }
   void AddBeside(std::uint32_t edge) const {
     const std::uint32_t first = body_.Edges()[edge].coedge;
     for (std::uint32_t at = first; at != kNoIndex;) {
@@ -360,12 +366,12 @@ std::vector<std::uint32_t> FindCopied(const Topology& body, const Surroundings& 
   return found;
 }
 
-// Calls visit(vertex, name of the edge) for the ends of all edges.
+// Calls visit(vertex, edge) for the ends of all edges.
 template <class Visit>
 void ForEachEnd(const Topology& body, Visit visit) {
-  for (const Edge& edge : body.Edges()) {
-    for (const std::uint32_t end : {edge.start, edge.end}) {
-      if (end != kNoIndex) visit(end, edge.name);
+  for (std::uint32_t edge = 0; edge < body.Edges().size(); ++edge) {
+    for (const std::uint32_t end : {body.Edges()[edge].start, body.Edges()[edge].end}) {
+      if (end != kNoIndex) visit(end, edge);
     }
   }
 }
@@ -382,11 +388,14 @@ std::vector<std::uint32_t> CornersLike(const Surroundings& around, std::uint32_t
 Bearings TakeCorner(const Topology& body, std::uint32_t corner, Names faces) {
   Bearings bearings;
   bearings.faces = std::move(faces);
-  ForEachEnd(body, [&](std::uint32_t vertex, EntityName edge) {
-    if (vertex == corner) bearings.signs.push_back(edge);
+  const Surroundings around(body, EntityKind::Vertex);
+  ForEachEnd(body, [&](std::uint32_t vertex, std::uint32_t edge) {
+    if (vertex != corner) return;
+    const Names met = around.Met(edge);
+    std::ranges::copy(met.empty() ? Names{body.Edges()[edge].name} : met, std::back_inserter(bearings.signs));
   });
   std::ranges::sort(bearings.signs);
-  for (const std::uint32_t one : CornersLike(Surroundings(body, EntityKind::Vertex), corner)) {
+  for (const std::uint32_t one : CornersLike(around, corner)) {
     bearings.places.push_back(PlaceOf(body, EntityKind::Vertex, one));
   }
   return bearings;
@@ -394,7 +403,7 @@ Bearings TakeCorner(const Topology& body, std::uint32_t corner, Names faces) {
 
 // Corners with the same faces around them share a name and are told apart by their order, which any step may change. So
 // such a one is where its edges meet. When their number has changed, those of the edges may have, too: then it also has
-// to be in its place. `named` has the name now.
+// to be in its place, unless these are told by what they were copied from. `named` has the name now.
 std::vector<std::uint32_t> FindCorner(const Topology& body, const Surroundings& around, const Bearings& bearings,
                                       const std::vector<std::uint32_t>& named) {
   if (bearings.places.size() == 1) {
@@ -402,8 +411,12 @@ std::vector<std::uint32_t> FindCorner(const Topology& body, const Surroundings& 
     if (found.empty() || (found.size() == 1 && CornersLike(around, found.front()).size() == 1)) return found;
   }
   std::vector<std::size_t> common(around.Count());
-  ForEachEnd(body, [&](std::uint32_t vertex, EntityName edge) {
-    if (std::ranges::binary_search(bearings.signs, edge)) ++common[vertex];
+  const auto isKnown = [&](EntityName name) { return std::ranges::binary_search(bearings.signs, name); };
+  bool areCopied = false;
+  ForEachEnd(body, [&](std::uint32_t vertex, std::uint32_t edge) {
+    const auto met = static_cast<std::size_t>(std::ranges::count_if(around.Met(edge), isKnown));
+    common[vertex] += met + isKnown(body.Edges()[edge].name);
+    areCopied |= met > 0;
   });
   const std::size_t most = common.empty() ? 0 : std::ranges::max(common);
   if (!most) return {};
@@ -412,17 +425,19 @@ std::vector<std::uint32_t> FindCorner(const Topology& body, const Surroundings& 
     if (common[i] == most) found.push_back(i);
   }
   const std::vector<std::uint32_t> alike = CornersLike(around, found.front());
-  if (found.size() > 1 && most < bearings.signs.size()) {  // both ends of an edge that is left
+  if (areCopied && found.size() == 1) return found;
+  if (!areCopied && found.size() > 1 && most < bearings.signs.size()) {  // both ends of an edge that is left
     std::erase_if(found, [&](std::uint32_t one) {
       return PlaceOf(body, EntityKind::Vertex, one).distanceTo(bearings.places.front()) > 1e-4;
     });
-  } else if (alike.size() != bearings.places.size()) {
+  } else if (areCopied || alike.size() != bearings.places.size()) {
     const std::vector<std::uint32_t> inPlace = InBorder(body, EntityKind::Vertex, bearings, alike);
     std::erase_if(found, [&](std::uint32_t one) { return std::ranges::find(inPlace, one) == inPlace.end(); });
   }
   if (found.size() == 1) return found;
   // Two edges may meet at both ends.
-  const bool isNamed = !named.empty() && std::ranges::find(found, named.front()) != found.end();
+  const bool mayBeNamed = !areCopied || most == bearings.signs.size();
+  const bool isNamed = mayBeNamed && !named.empty() && std::ranges::find(found, named.front()) != found.end();
   return isNamed ? named : std::vector<std::uint32_t>();
 }
 
