@@ -61,6 +61,7 @@ struct Round {
     turn += kTurn * std::round((other.middle - round * middle - turn) / kTurn);
     now.middle = round * middle + turn;
     now.moved.SetValues(round, 0, turn, 0, along, rise / std::cos(other.slope));
+    now.isNew = true;
     now.isReversed = round != along;
     return now;
   }
@@ -91,9 +92,6 @@ class Copying : public BRepTools_Modification {
           }
         }
       }
-      // The parts that a cut makes of a united face get its surface. When they meet again where its parameters begin,
-      // the kernel has no place for both on one that other bodies have, too.
-      for (const TopoDS_Shape& face : group) rounds_.ChangeFind(face).isNew = group.size() > 1;
     }
   }
 
@@ -103,10 +101,15 @@ class Copying : public BRepTools_Modification {
     tolerance = BRep_Tool::Tolerance(face);
     turnsWires = turnsFace = false;
     const Round* round = rounds_.Seek(face);
-    if (!round || !round->isNew) return true;
-    surface = round->Surface();
-    location.Identity();
-    turnsWires = turnsFace = round->isReversed;
+    if (round && round->isNew) {
+      surface = round->Surface();
+      location.Identity();
+      turnsWires = turnsFace = round->isReversed;
+    } else if (surface->IsUClosed() || surface->IsVClosed()) {
+      // Two parts of a face may meet again where its parameters begin. Their edges there have only one place on the
+      // surface each, and the kernel finds no room for both on one that the parts share.
+      surface = Handle(Geom_Surface)::DownCast(surface->Copy());
+    }
     return true;
   }
 

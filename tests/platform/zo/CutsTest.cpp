@@ -73,13 +73,20 @@ TEST(Cuts, HalvesOfRoundBodiesUnite) {
 TEST(Cuts, StackedRoundBodiesBecomeOne) {
   const gp_Ax2 up = Axis(0, 0, 1, 0, 0, 1), down = Axis(0, 0, 2, 0, 0, -1);
   const TopoDS_Shape foot = BRepPrimAPI_MakeCone(3, 2, 1);
-  const std::pair<TopoDS_Shape, TopoDS_Shape> bodies[] = {{foot, BRepPrimAPI_MakeCone(up, 2, 1, 1)},
-                                                          {foot, BRepPrimAPI_MakeCone(down, 1, 2, 1)},
-                                                          {Rod(2, 1), BRepPrimAPI_MakeCylinder(down, 2, 1)}};
-  for (const auto& [lower, upper] : bodies) {
+  const TopoDS_Shape rod = BRepPrimAPI_MakeCylinder(down, 2, 1);
+  const TopologyPtr pointed =
+      Cut(EBoolean::Unite, Published(4, rod), Published(5, BRepPrimAPI_MakeCone(Axis(0, 0, 2, 0, 0, 1), 2, 1, 1)));
+  const struct {
+    TopoDS_Shape lower, upper;
+    std::size_t faces;  // of a quarter
+  } bodies[] = {{foot, BRepPrimAPI_MakeCone(up, 2, 1, 1), 5},
+                {foot, BRepPrimAPI_MakeCone(down, 1, 2, 1), 5},
+                {Rod(2, 1), rod, 5},
+                {Rod(2, 1), pointed->Kernel().shape, 6}};
+  for (const auto& [lower, upper, faces] : bodies) {
     const TopologyPtr whole = Cut(EBoolean::Unite, Published(1, lower), Published(2, upper));
     const TopologyPtr block = Published(3, Block(9, 9, 9)), quarter = Cut(EBoolean::Intersect, whole, block);
-    EXPECT_EQ(quarter->Faces().size(), 5u);
+    EXPECT_EQ(quarter->Faces().size(), faces);
     for (const TopoDS_Edge& edge : quarter->Kernel().edges) EXPECT_LT(BRep_Tool::Tolerance(edge), 1e-5);
     const TopologyPtr joined = Cut(EBoolean::Unite, quarter, Cut(EBoolean::Subtract, whole, block));
     EXPECT_NEAR(Measured(joined).volume, Measured(whole).volume, 1e-6);
