@@ -149,7 +149,7 @@ class Gaps {
   std::vector<std::uint32_t> vertices_;
 };
 
-// What is done about notches that divide an edge: they are filled meanwhile, or it ends at their walls.
+// What is done about notches that divide an edge: it ends at their walls, or they are filled meanwhile.
 enum class ENotches { Filled, Open };
 
 // The edge in which another one goes on without a bend past the end of one of its uses, with the faces on both sides
@@ -429,6 +429,7 @@ class Clearing {
       HWX_TRY(trial.Make());
       std::vector<std::uint32_t> obstacles;
       HWX_TRY(trial.FindObstacles(notches, obstacles));
+      if (notches == ENotches::Open && !obstacles.empty()) return Fail(E_EdgeBlocked, 371);
       if (obstacles.empty()) {
         if (!trial.Result()) return Fail(E_EdgeTooWide, 358);
         if (notches == ENotches::Open && trial.HasStumps()) return Fail(E_EdgeTooWide, 370);
@@ -588,13 +589,14 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
   }
   HWxResultMessageParent messages;
   const auto clear = [&](ENotches notches) { return Clearing(feature, body, edges, breaker).Break(notches, broken); };
-  const HWxResult done = clear(ENotches::Filled);
-  if (!done.IsOk()) {
-    const auto byPrisms = [&] { return BreakByPrisms(feature, body, RunsOf(body, edges, breaker), breaker, broken); };
-    // What cuts a round edge short may be no notch but a side of the whole body.
-    const auto upToNotches = [&] { return Gaps(body, edges).IsEmpty() ? done : clear(ENotches::Open); };
-    if (!Attempt(byPrisms) && !Attempt(upToNotches)) return done;
-    messages.AbortMessages();
+  // Most notches are deeper than the new faces reach. To fill one takes long in a body with many faces, and can't be
+  // done where a side of the whole body cuts a round edge short.
+  const auto upToNotches = [&] { return Gaps(body, edges).IsEmpty() ? Fail(E_NoEffect, 372) : clear(ENotches::Open); };
+  const auto byPrisms = [&] { return BreakByPrisms(feature, body, RunsOf(body, edges, breaker), breaker, broken); };
+  if (!Attempt(upToNotches)) {
+    const HWxResult done = clear(ENotches::Filled);
+    if (!done.IsOk() && !Attempt(byPrisms)) return done;
+    if (!done.IsOk()) messages.AbortMessages();
   }
   const Origins origins = OriginsOfBroken(feature, body, picked);
   if (!origins.empty()) broken = WithOrigins(*broken, origins);
