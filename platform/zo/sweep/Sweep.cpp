@@ -221,7 +221,7 @@ class Pipe {
       naming.Number(pipe.FirstShape(), static_cast<std::uint32_t>(number) + ends_.first);
       naming.Number(pipe.LastShape(), static_cast<std::uint32_t>(number) + ends_.last);
     }
-    return naming.Publish(pipe.Shape(), made);
+    return naming.PublishCut(pipe.Shape(), made);  // which makes one face of sides in one plane
   }
 
  private:

@@ -127,3 +127,13 @@ TEST(Sweep, WallsStayWhatTheyAre) {
   EXPECT_EQ(count(SurfaceKind::Plane), 2);
   EXPECT_EQ(CountLost(*small, *large), 0u);
 }
+
+TEST(Sweep, SidesInOnePlaneAreOneFace) {
+  const TopologyPtr path = Way({Line(1, {}, {5, 0, 0}), Arc(2, {5, 0, 0}, {7, 2, 0}, {5, 2, 0}, WrgVector3d::kZAxis),
+                                Line(3, {7, 2, 0}, {7, 6, 0})});
+  const std::vector<TopologyPtr> profile{Across(1)};
+  TopologyPtr made;
+  ASSERT_TRUE(Sweep(9, profile, *path, {}, ESweep::Solid, made).IsOk());
+  EXPECT_EQ(made->Faces().size(), 10u);  // two ends, top and bottom, and three on each of the other sides
+  EXPECT_NEAR(Measured(made).volume, 9 + kPi, 1e-6);
+}
