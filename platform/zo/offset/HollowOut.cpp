@@ -57,9 +57,8 @@ struct Shelling {
       });
       return {};
     }));
-    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
     if (parting.empty()) return move();
-    if (std::ranges::none_of(body.Faces(), isSpline) && Attempt(move)) return {};
+    if (!HasSplines() && Attempt(move)) return {};
 
     // First they go along with their neighbours, then alone.
     const auto parts = [&](const FaceDistance& face) {
@@ -85,9 +84,14 @@ struct Shelling {
     return Combine(name, face.distance > 0 ? EBoolean::Unite : EBoolean::Subtract, *made, {&tool, 1}, made);
   }
 
-  // Whether a face goes on smoothly in one of the common thickness.
+  bool HasSplines() const {
+    return std::ranges::any_of(body.Faces(), [](const Face& face) { return face.kind == SurfaceKind::Spline; });
+  }
+
+  // Whether a face goes on smoothly in one of the common thickness. Flat ones among plain faces part by themselves.
   bool PartsFromSmooth(EntityName name) const {
     const std::uint32_t face = body.Find(EntityKind::Face, name);
+    if (body.Faces()[face].kind == SurfaceKind::Plane && !HasSplines()) return false;
     return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) {
       if (coedge.partner == kNoIndex || body.Links()->FaceOf(coedge) != face) return false;
       const EntityName next = body.Faces()[body.Links()->FaceOf(body.Coedges()[coedge.partner])].name;
