@@ -7,7 +7,6 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
-#include <Geom_OffsetSurface.hxx>
 #include <TopoDS_Builder.hxx>
 #include <TopoDS_Face.hxx>
 #include <exception>
@@ -19,7 +18,8 @@ namespace {
 
 // About ten seconds; what succeeds takes less than a quarter of it. Each further surface gives more, or large bodies
 // would be refused for their size.
-constexpr long kPoints = 60'000'000, kPointsOfSurface = 1'000'000;
+constexpr long kPoints = 240'000'000, kPointsOfSurface = 4'000'000;
+constexpr long kFree = 4;  // a point of a free form takes so many times as long as a plain one
 
 struct Account {
   bool isOpen = false;
@@ -75,21 +75,21 @@ Function* Next(const char* symbol) {
 void GeomAdaptor_Curve::D0(const Standard_Real u, gp_Pnt& point) const {
   static const auto next =
       Next<void(const GeomAdaptor_Curve*, double, gp_Pnt&)>("_ZNK17GeomAdaptor_Curve2D0EdR6gp_Pnt");
-  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(1);
+  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(zox::kFree);
   next(this, u, point);
 }
 
 void GeomAdaptor_Curve::D1(const Standard_Real u, gp_Pnt& point, gp_Vec& along) const {
   static const auto next =
       Next<void(const GeomAdaptor_Curve*, double, gp_Pnt&, gp_Vec&)>("_ZNK17GeomAdaptor_Curve2D1EdR6gp_PntR6gp_Vec");
-  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(1);
+  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(zox::kFree);
   next(this, u, point, along);
 }
 
 void GeomAdaptor_Surface::D0(const Standard_Real u, const Standard_Real v, gp_Pnt& point) const {
   static const auto next =
       Next<void(const GeomAdaptor_Surface*, double, double, gp_Pnt&)>("_ZNK19GeomAdaptor_Surface2D0EddR6gp_Pnt");
-  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(1);
+  zox::Take(mySurfaceType >= GeomAbs_BezierSurface ? zox::kFree : 1);
   next(this, u, v, point);
 }
 
@@ -97,7 +97,7 @@ void GeomAdaptor_Surface::D1(const Standard_Real u, const Standard_Real v, gp_Pn
                              gp_Vec& alongV) const {
   static const auto next = Next<void(const GeomAdaptor_Surface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&)>(
       "_ZNK19GeomAdaptor_Surface2D1EddR6gp_PntR6gp_VecS3_");
-  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(1);
+  zox::Take(mySurfaceType >= GeomAbs_BezierSurface ? zox::kFree : 1);
   next(this, u, v, point, alongU, alongV);
 }
 
@@ -106,25 +106,26 @@ void GeomAdaptor_Surface::D2(const Standard_Real u, const Standard_Real v, gp_Pn
   static const auto next =
       Next<void(const GeomAdaptor_Surface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&)>(
           "_ZNK19GeomAdaptor_Surface2D2EddR6gp_PntR6gp_VecS3_S3_S3_S3_");
-  if (mySurfaceType >= GeomAbs_BezierSurface) zox::Take(1);
+  zox::Take(mySurfaceType >= GeomAbs_BezierSurface ? zox::kFree : 1);
   next(this, u, v, point, alongU, alongV, bendU, bendV, twist);
 }
 
-// Where the normal of a surface vanishes, the kernel looks for a direction in dozens of higher derivatives.
+// Fillets and what is offset ask the surface itself. Where its normal vanishes, the kernel looks for a direction in
+// dozens of higher derivatives.
+void Geom_BSplineSurface::D1(const Standard_Real u, const Standard_Real v, gp_Pnt& point, gp_Vec& alongU,
+                             gp_Vec& alongV) const {
+  static const auto next = Next<void(const Geom_BSplineSurface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&)>(
+      "_ZNK19Geom_BSplineSurface2D1EddR6gp_PntR6gp_VecS3_");
+  zox::Take(4 * zox::kFree);
+  next(this, u, v, point, alongU, alongV);
+}
+
 gp_Vec Geom_BSplineSurface::DN(const Standard_Real u, const Standard_Real v, const Standard_Integer timesU,
                                const Standard_Integer timesV) const {
   static const auto next =
       Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int)>("_ZNK19Geom_BSplineSurface2DNEddii");
-  zox::Take(5);
+  zox::Take(5 * zox::kFree);
   return next(this, u, v, timesU, timesV);
-}
-
-// Where the kernel measures how far a curve is from its surface, it asks that one itself.
-void Geom_OffsetSurface::D0(const Standard_Real u, const Standard_Real v, gp_Pnt& point) const {
-  static const auto next =
-      Next<void(const Geom_OffsetSurface*, double, double, gp_Pnt&)>("_ZNK18Geom_OffsetSurface2D0EddR6gp_Pnt");
-  zox::Take(4);
-  next(this, u, v, point);
 }
 
 void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boolean restriction) {
@@ -139,6 +140,6 @@ void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boo
 void TopoDS_Builder::Add(TopoDS_Shape& whole, const TopoDS_Shape& part) const {
   static const auto next = Next<void(const TopoDS_Builder*, TopoDS_Shape&, const TopoDS_Shape&)>(
       "_ZNK14TopoDS_Builder3AddER12TopoDS_ShapeRKS0_");
-  zox::Take(10);
+  zox::Take(10 * zox::kFree);
   next(this, whole, part);
 }

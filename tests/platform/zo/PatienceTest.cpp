@@ -41,13 +41,15 @@ TEST(Patience, EndsAWayAndLeavesTheNextItsTurn) {
   const GeomAdaptor_Surface spline(
       GeomConvert::SurfaceToBSplineSurface(new Geom_RectangularTrimmedSurface(ball, 0.0, 1.0, 0.0, 1.0)));
   constexpr long kEndless = 1'000'000'000;
-  const std::function<HWxResult(int)> attempt = [&](int depth) -> HWxResult {
-    if (depth == 0) return Take(spline, kEndless), HWxResult();
-    EXPECT_FALSE(Attempt([&] { return attempt(depth - 1); }) && depth == 1);
-    Take(spline, 1000);  // the next way
-    return {};
-  };
-  EXPECT_TRUE(KernelCall([&] { return attempt(12); }).IsOk());
+  for (const GeomAdaptor_Surface* surface : {&plain, &spline}) {
+    const std::function<HWxResult(int)> attempt = [&](int depth) -> HWxResult {
+      if (depth == 0) return Take(*surface, kEndless), HWxResult();
+      EXPECT_FALSE(Attempt([&] { return attempt(depth - 1); }) && depth == 1);
+      Take(*surface, 1000);  // the next way
+      return {};
+    };
+    EXPECT_TRUE(KernelCall([&] { return attempt(12); }).IsOk());
+  }
   EXPECT_EQ(Take(spline, 1000), 1000) << "outside a call nobody counts";
   EXPECT_TRUE(KernelCall([&]() -> HWxResult {
                 Take(plain, 10000000);
