@@ -7,6 +7,8 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <TopExp.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS_Builder.hxx>
 #include <TopoDS_Face.hxx>
 #include <exception>
@@ -142,4 +144,15 @@ void TopoDS_Builder::Add(TopoDS_Shape& whole, const TopoDS_Shape& part) const {
       "_ZNK14TopoDS_Builder3AddER12TopoDS_ShapeRKS0_");
   zox::Take(10 * zox::kFree);
   next(this, whole, part);
+}
+
+// So it does with the edges that go on in each other when it rounds them. It asks for the faces beside each.
+void TopExp::MapShapesAndAncestors(const TopoDS_Shape& shape, const TopAbs_ShapeEnum kind, const TopAbs_ShapeEnum above,
+                                   TopTools_IndexedDataMapOfShapeListOfShape& found) {
+  static const auto next =
+      Next<void(const TopoDS_Shape&, TopAbs_ShapeEnum, TopAbs_ShapeEnum, TopTools_IndexedDataMapOfShapeListOfShape&)>(
+          "_ZN6TopExp21MapShapesAndAncestorsERK12TopoDS_Shape16TopAbs_ShapeEnumS3_R26NCollection_IndexedDataMapIS0_"
+          "16NCollection_ListIS0_E23TopTools_ShapeMapHasherE");
+  zox::Take(100 * zox::kFree);
+  next(shape, kind, above, found);
 }
