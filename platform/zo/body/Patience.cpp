@@ -122,12 +122,32 @@ void Geom_BSplineSurface::D1(const Standard_Real u, const Standard_Real v, gp_Pn
   next(this, u, v, point, alongU, alongV);
 }
 
+void Geom_BSplineSurface::D3(const Standard_Real u, const Standard_Real v, gp_Pnt& point, gp_Vec& alongU,
+                             gp_Vec& alongV, gp_Vec& bendU, gp_Vec& bendV, gp_Vec& twist, gp_Vec& thirdU,
+                             gp_Vec& thirdV, gp_Vec& thirdUUV, gp_Vec& thirdUVV) const {
+  static const auto next = Next<void(const Geom_BSplineSurface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&, gp_Vec&,
+                                     gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&)>(
+      "_ZNK19Geom_BSplineSurface2D3EddR6gp_PntR6gp_VecS3_S3_S3_S3_S3_S3_S3_S3_");
+  zox::Take(12 * zox::kFree);
+  next(this, u, v, point, alongU, alongV, bendU, bendV, twist, thirdU, thirdV, thirdUUV, thirdUVV);
+}
+
 gp_Vec Geom_BSplineSurface::DN(const Standard_Real u, const Standard_Real v, const Standard_Integer timesU,
                                const Standard_Integer timesV) const {
   static const auto next =
       Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int)>("_ZNK19Geom_BSplineSurface2DNEddii");
   zox::Take(5 * zox::kFree);
   return next(this, u, v, timesU, timesV);
+}
+
+gp_Vec Geom_BSplineSurface::LocalDN(const Standard_Real u, const Standard_Real v, const Standard_Integer fromU,
+                                    const Standard_Integer toU, const Standard_Integer fromV,
+                                    const Standard_Integer toV, const Standard_Integer timesU,
+                                    const Standard_Integer timesV) const {
+  static const auto next = Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int, int, int, int, int)>(
+      "_ZNK19Geom_BSplineSurface7LocalDNEddiiiiii");
+  zox::Take(5 * zox::kFree);
+  return next(this, u, v, fromU, toU, fromV, toV, timesU, timesV);
 }
 
 void BRepAdaptor_Surface::Initialize(const TopoDS_Face& face, const Standard_Boolean restriction) {
@@ -155,4 +175,11 @@ void TopExp::MapShapesAndAncestors(const TopoDS_Shape& shape, const TopAbs_Shape
           "16NCollection_ListIS0_E23TopTools_ShapeMapHasherE");
   zox::Take(100 * zox::kFree);
   next(shape, kind, above, found);
+}
+
+// What is offset may come in thousands of pieces, whose ends are compared with each other.
+gp_Pnt BRep_Tool::Pnt(const TopoDS_Vertex& vertex) {
+  static const auto next = Next<gp_Pnt(const TopoDS_Vertex&)>("_ZN9BRep_Tool3PntERK13TopoDS_Vertex");
+  zox::Take(1);
+  return next(vertex);
 }
