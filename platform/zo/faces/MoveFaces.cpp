@@ -35,6 +35,10 @@ WrgVector3d ToVector(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
 constexpr int kPoints = 8;      // of an edge
 constexpr double kBlunt = 1.4;  // between the normals of a wall and its chamfer
 
+bool Contain(const std::vector<EntityName>& faces, EntityName face) {
+  return std::ranges::find(faces, face) != faces.end();
+}
+
 std::vector<WrgPoint3d> PointsAround(const TopoDS_Face& face) {
   std::vector<WrgPoint3d> points;
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
@@ -95,8 +99,7 @@ class Mover {
   // Whether all faces beside this one are among the others or stay in place.
   bool IsLed(EntityName face, const std::vector<EntityName>& others) const {
     return std::ranges::all_of(BordersOf(body_, body_.Find(EntityKind::Face, face)), [&](const Border& border) {
-      return std::ranges::find(others, body_.Faces()[border.face].name) != others.end() ||
-             StaysInPlace(body_.Kernel().faces[border.face]);
+      return Contain(others, body_.Faces()[border.face].name) || StaysInPlace(body_.Kernel().faces[border.face]);
     });
   }
   HWxResult CheckBeside() const {
@@ -104,16 +107,22 @@ class Mover {
     return std::ranges::all_of(faces_, isLed) ? HWxResult() : Fail(E_FaceLeftBehind, 176);
   }
 
-  // Moves the chamfers of a hole or boss with its wall, and the tip that a drill left: smaller faces at a blunt angle
-  // to it, behind which nothing moves.
+  // Whether a face lies at a blunt angle to all others beside it, as a chamfer does, or the tip that a drill left.
+  bool IsBevel(std::uint32_t face) const {
+    return std::ranges::all_of(BordersOf(body_, face),
+                               [&](const Border& border) { return MeetingAt(body_, border.edge).angle < kBlunt; });
+  }
+
+  // Moves the bevels of a hole or boss with its wall, if nothing moves behind them. Flat walls leave larger ones to
+  // themselves, for these may be walls of their own.
   HWxResult MoveBevelled(TopologyPtr& moved) const {
+    constexpr double kSmaller = 0.99;
     std::vector<EntityName> all = faces_;
     for (const EntityName face : faces_) {
       for (const Border& border : BordersOf(body_, body_.Find(EntityKind::Face, face))) {
         const EntityName next = body_.Faces()[border.face].name;
-        if (std::ranges::find(all, next) != all.end() || MeetingAt(body_, border.edge).angle > kBlunt) continue;
-        const TopoDS_Face& bevel = body_.Kernel().faces[border.face];
-        if (AreaOf(bevel) < AreaOf(ShapeOf(face)) && !StaysInPlace(bevel)) all.push_back(next);
+        if (Contain(all, next) || !IsBevel(border.face) || StaysInPlace(ShapeOf(next))) continue;
+        if (!IsFlat(face) || AreaOf(ShapeOf(next)) < kSmaller * AreaOf(ShapeOf(face))) all.push_back(next);
       }
     }
     const auto isLed = [&](EntityName face) { return IsLed(face, all); };
@@ -129,7 +138,7 @@ class Mover {
     for (const EntityName face : faces) {
       for (const std::uint32_t next : PartWithin(body_, body_.Find(EntityKind::Face, face), rim, none)) {
         const EntityName name = body_.Faces()[next].name;
-        if (std::ranges::find(all, name) != all.end()) continue;
+        if (Contain(all, name)) continue;
         if (!StaysInPlace(body_.Kernel().faces[next])) return {};
         all.push_back(name);
       }
@@ -137,19 +146,25 @@ class Mover {
     return all;
   }
 
+  // Whether a face around the part has an inner border there, as the skin has round a hole or boss.
+  bool StandsWithin(const std::vector<EntityName>& part) const {
+    const auto isInner = [&](const Coedge& coedge) {
+      if (coedge.loop == kNoIndex || coedge.partner == kNoIndex || body_.Loops()[coedge.loop].external) return false;
+      const EntityName around = body_.Faces()[body_.Links()->FaceOf(coedge)].name;
+      const std::uint32_t beyond = body_.Links()->FaceOf(body_.Coedges()[coedge.partner]);
+      return !Contain(part, around) && Contain(part, body_.Faces()[beyond].name);
+    };
+    return std::ranges::any_of(body_.Coedges(), isInner);
+  }
+
   // Moves holes, pockets and bosses: takes them off the body and puts them back elsewhere.
   HWxResult MovePart(const std::vector<EntityName>& faces, TopologyPtr& moved) const {
     TopologyPtr healed;
-    const auto areaOf = [&](const std::vector<EntityName>& faces) {
-      double area = 0;
-      for (const EntityName face : faces) area += AreaOf(ShapeOf(face));
-      return area;
-    };
     const auto heal = [&](const std::vector<EntityName>& whole) {
       return !whole.empty() && Attempt([&] { return RemoveFaces(feature_, body_, whole, healed); });
     };
     std::vector<EntityName> hole = WholeParts(faces, EMeeting::Convex), boss = WholeParts(faces, EMeeting::Concave);
-    if (areaOf(boss) < areaOf(hole)) hole.swap(boss);  // the other one is the skin around it
+    if (!StandsWithin(hole) && StandsWithin(boss)) hole.swap(boss);  // the other one is what surrounds it
     if (!heal(hole) && !heal(boss)) return Fail(E_NoEffect, 113);
     SetAside parts;
     HWX_TRY(TakeAside(feature_, body_, *healed, parts));

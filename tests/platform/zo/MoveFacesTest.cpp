@@ -1,5 +1,8 @@
 #include "zo/faces/MoveFaces.h"
 
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <cmath>
 
 #include "Made.h"
@@ -33,6 +36,8 @@ TEST(MoveFaces, NeighboursFollow) {
   const TopologyPtr stepped = less(less(block, Rod(1, 9, {3, 3, -1})), Rod(1.5, 9, {3, 3, 3}));
   const TopologyPtr bored = less(block, Rod(1, 9, {3, 3, -1}));
   const TopologyPtr sunk = less(bored, Bevel({3, 3, 3.7}, 1, 1.3, 0.3));
+  const TopologyPtr screwed = less(bored, Bevel({3, 3, 2.1}, 1, 2.9, 1.9));
+  const TopologyPtr narrow = less(less(block, Rod(0.8, 9, {3, 3, 2})), Rod(1, 9, {3, 3, 2.6}));
   const TopologyPtr drilled =
       less(less(less(block, Rod(1, 9, {3, 3, 2})), Bevel({3, 3, 1.5}, 0, 1, 0.5)), Bevel({3, 3, 3.7}, 1, 1.3, 0.3));
   const TopologyPtr knob =
@@ -63,6 +68,8 @@ TEST(MoveFaces, NeighboursFollow) {
       {"a hole with its rounded mouth", eased, {{4, 3, 1}, {4.088, 3, 3.912}}, by(4, 0, 0), Measured(eased).volume},
       {"a chamfered hole by its wall", sunk, {{4, 3, 1}}, by(0.1, 1, 0), Measured(sunk).volume},
       {"not up, where its chamfer would stay", sunk, {{4, 3, 1}}, by(0, 1, 0.1), 0},
+      {"a hole by its wall, with a larger countersink", screwed, {{4, 3, 0.5}}, by(4, 0, 0), Measured(screwed).volume},
+      {"the lower part of a stepped hole", narrow, {{3.8, 3, 2.3}}, by(2, 0, 0), Measured(narrow).volume},
       {"a drilled hole by its wall", drilled, {{4, 3, 3}}, by(4, 0, 0), Measured(drilled).volume},
       {"a knob by its wall", knob, {{4, 3, 5}}, by(4, 0, 0), Measured(knob).volume},
       {"the end of a slot, out", slot, {{8, 3, 3}}, by(1, 0, 0), Measured(slot).volume - 4},
@@ -127,6 +134,30 @@ TEST(MoveFaces, NeighboursFollow) {
       EXPECT_TRUE(std::ranges::any_of(moved->Faces(), isOf));
     }
     ExpectLinked(*moved);
+  }
+}
+
+// Three walls of a nut go where the others lead them, whichever way it is turned.
+TEST(MoveFaces, WallsBetweenOthersAreNoChamfers) {
+  for (const double turn : {0.0, 0.1, 0.2}) {
+    BRepBuilderAPI_MakePolygon outline;
+    const auto add = [&](int corner) {
+      const double at = turn + corner * kPi / 3;
+      outline.Add(gp_Pnt(2 * std::cos(at), 2 * std::sin(at), 0));
+    };
+    for (int corner = 0; corner < 6; ++corner) add(corner);
+    outline.Close();
+    const BRepBuilderAPI_MakeFace face(outline.Wire());
+    const TopologyPtr nut = Cut(EBoolean::Unite, Published(1, Block(9, 9, 2, {-4, -4, -1})),
+                                Published(2, BRepPrimAPI_MakePrism(face, gp_Vec(0, 0, 3)).Shape()));
+    std::vector<EntityName> walls;
+    for (const int side : {0, 2, 4}) {
+      const double at = turn + (side + 0.5) * kPi / 3;
+      walls.push_back(FaceAt(*nut, std::sqrt(3) * std::cos(at), std::sqrt(3) * std::sin(at), 2));
+    }
+    TopologyPtr moved;
+    ASSERT_TRUE(MoveFaces(7, *nut, walls, WrgMatrix3d::translation({0.1, 0.05, 0}), moved).IsOk());
+    EXPECT_NEAR(Measured(nut).volume - Measured(moved).volume, 0.0216506, 1e-6);
   }
 }
 
