@@ -9,6 +9,7 @@
 #include <GeomAPI_IntCS.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -61,6 +62,7 @@ class Course {
     for (const gp_Pnt& point : profile) {
       const gp_Vec out(path.Start().point, point);
       radius_ = std::max(radius_, out.Crossed(path.Start().along).Magnitude());
+      depth_ = std::max(depth_, std::abs(out.Dot(path.Start().along)));
     }
     if (form.rail) rail_ = std::make_unique<Path>(*form.rail, path.Start().point);
     FindRests();
@@ -94,7 +96,7 @@ class Course {
     if (rail_) {
       side = ToRail(start), now.side = ToRail(now);
       growth.SetScale(now.point, now.side.Magnitude() / side.Magnitude());
-    } else {
+    } else if (!IsPlain()) {
       const double way = MovingWay(path_.LengthAt(leg, parameter));
       twist.SetRotation(gp_Ax1(now.point, now.along), form_.twist * way / MovingWay(path_.Length()));
       growth.SetScale(now.point, 1 + way * std::tan(form_.taper) / radius_);
@@ -106,9 +108,9 @@ class Course {
  private:
   void FindRests() {
     const double growth = std::max(1.0, 1 + path_.Length() * std::tan(form_.taper) / radius_);
-    for (std::size_t leg = 1; !IsPlain() && leg < path_.Legs().size(); ++leg) {
+    for (std::size_t leg = 1; leg < path_.Legs().size(); ++leg) {
       const double turn = path_.TurnBefore(leg), at = path_.LengthAt(leg, path_.Legs()[leg].from);
-      const double reach = radius_ * growth * std::tan(turn / 2);
+      const double reach = (radius_ * std::tan(turn / 2) + depth_) * growth;
       if (turn > kSmoothCurves) rests_.push_back({leg, at - reach, at + reach});
     }
   }
@@ -140,7 +142,7 @@ class Course {
   const Path& path_;
   const SweepForm& form_;
   std::unique_ptr<Path> rail_;
-  double radius_ = 0;  // of the profile about the path
+  double radius_ = 0, depth_ = 0;  // of the profile about the path, and along it
   std::vector<Rest> rests_;
 };
 
@@ -274,11 +276,32 @@ WrgMatrix3d ToMatrix(const gp_Trsf& move) {
   return {{origin.X(), origin.Y(), origin.Z()}, image(gp::DX()), image(gp::DY()), image(gp::DZ())};
 }
 
+constexpr std::uint32_t kInner = 1 << 20;  // ends that lie within the solid
+
+PipeEnds EndsOf(std::size_t piece, bool isFirst, bool isLast) {
+  const auto number = static_cast<std::uint32_t>(kInner * (piece + 1));
+  return {isFirst ? 0 : number, isLast ? 1 : number + 1};
+}
+
+// Sweeps over a piece of a path, from this place of the profile.
+HWxResult MakePiece(FeatureName feature, const Outlines& wires, const gp_Trsf& start, const Path& piece,
+                    bool isParallel, const PipeEnds& ends, TopologyPtr& made) {
+  std::vector<TopologyPtr> moved(wires.size());
+  const WrgMatrix3d place = ToMatrix(start);
+  for (std::size_t w = 0; w < moved.size(); ++w) HWX_TRY(Transform(*wires[w], place, moved[w]));
+  const Outlines outlines(moved, wires.numbers);
+  gp_Pln plane;
+  std::vector<Area> areas;
+  HWX_TRY(FindPlane(*moved.front(), plane));
+  HWX_TRY(FindAreas(outlines, plane, areas));
+  return MakePipes(feature, outlines, areas, Pipe(feature, piece, isParallel, ESweep::Solid, ends), ESweep::Solid,
+                   made);
+}
+
 // Sweeps along a path that crosses itself, in parts that don't: each goes round one corner, from the middle of a leg to
 // that of the next one.
 HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& path, const Course& course,
                       bool isParallel, TopologyPtr& made) {
-  constexpr std::uint32_t kInner = 1 << 20;  // ends that lie within the solid
   const std::vector<Path::Leg>& legs = path.Legs();
   if (legs.size() < 3 || path.IsClosed()) return Fail(E_SweepMeetsItself, 266);
   const auto middleOf = [&](std::size_t leg) { return (legs[leg].from + legs[leg].to) / 2; };
@@ -288,18 +311,8 @@ HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& pa
     std::vector<Path::Leg> pair{legs[i], legs[i + 1]};
     if (!isFirst) pair[0].from = middleOf(i);
     if (!isLast) pair[1].to = middleOf(i + 1);
-    std::vector<TopologyPtr> moved(wires.size());
-    const WrgMatrix3d place = ToMatrix(course.At(i, pair[0].from));
-    for (std::size_t w = 0; w < moved.size(); ++w) HWX_TRY(Transform(*wires[w], place, moved[w]));
-    const Outlines outlines(moved, wires.numbers);
-    gp_Pln plane;
-    std::vector<Area> areas;
-    HWX_TRY(FindPlane(*moved.front(), plane));
-    HWX_TRY(FindAreas(outlines, plane, areas));
-    const auto number = static_cast<std::uint32_t>(kInner * (i + 1));
-    const Path way(pair);
-    const Pipe pipe(feature, way, isParallel, ESweep::Solid, {isFirst ? 0 : number, isLast ? 1 : number + 1});
-    HWX_TRY(MakePipes(feature, outlines, areas, pipe, ESweep::Solid, parts[i]));
+    const PipeEnds ends = EndsOf(i, isFirst, isLast);
+    HWX_TRY(MakePiece(feature, wires, course.At(i, pair[0].from), Path(pair), isParallel, ends, parts[i]));
     if (MeetsItself(*parts[i])) return Fail(E_SweepMeetsItself, 287);
   }
   TopologyPtr whole;
@@ -315,12 +328,25 @@ HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& pa
   return {};
 }
 
-// Sweeps with surfaces of our own: the kernel's laws are broken at corners and inexact on splines. Between two corners
-// the way is smooth; there each part goes on straight, until both are cut where they meet.
-class Twisted {
+// Whether the kernel leads the profile round corners as it is: only walls that are flat or round meet there exactly.
+bool TurnsExactly(std::span<const TopologyPtr> wires, const gp_Dir& along) {
+  constexpr double kUpright = 1e-9;
+  return std::ranges::all_of(wires, [&](const TopologyPtr& wire) {
+    return std::ranges::all_of(wire->Kernel().edges, [&](const TopoDS_Edge& edge) {
+      const BRepAdaptor_Curve curve(edge);
+      return curve.GetType() == GeomAbs_Line ||
+             (curve.GetType() == GeomAbs_Circle && curve.Circle().Axis().Direction().IsParallel(along, kUpright));
+    });
+  });
+}
+
+// Sweeps from corner to corner. Between two of them the way is smooth; there each part goes on straight, until both are
+// cut where they meet. One that twists or grows has surfaces of our own: the kernel's laws are broken at corners and
+// inexact on splines.
+class Parted {
  public:
-  Twisted(FeatureName feature, const Outlines& wires, std::span<const Area> areas, const Path& path,
-          const Course& course, double twist)
+  Parted(FeatureName feature, const Outlines& wires, std::span<const Area> areas, const Path& path,
+         const Course& course, double twist)
       : feature_(feature), wires_(wires), areas_(areas), path_(path), course_(course), twist_(twist) {}
 
   HWxResult Make(TopologyPtr& made) const {
@@ -329,7 +355,7 @@ class Twisted {
     for (std::size_t i = 0; i < parts.size(); ++i) {
       const Course::Rest* before = i == 0 ? nullptr : &corners[i - 1];
       const Course::Rest* after = i == corners.size() ? nullptr : &corners[i];
-      HWX_TRY(MakePart(before, after, parts[i]));
+      HWX_TRY(course_.IsPlain() ? LeadPart(i, before, after, parts[i]) : MakePart(before, after, parts[i]));
       if (before) HWX_TRY(CutAt(*before, true, parts[i]));
       if (after) HWX_TRY(CutAt(*after, false, parts[i]));
     }
@@ -342,6 +368,40 @@ class Twisted {
 
  private:
   static constexpr double kBeyond = 1.2;  // of what the corner needs
+
+  HWxResult LeadPart(std::size_t number, const Course::Rest* before, const Course::Rest* after,
+                     TopologyPtr& part) const {
+    const std::size_t first = before ? before->leg : 0, end = after ? after->leg : path_.Legs().size();
+    const auto leg = [&](std::size_t i) { return path_.Legs().begin() + static_cast<std::ptrdiff_t>(i); };
+    std::vector<Path::Leg> legs(leg(first), leg(end));
+    const auto isStraight = [](const Path::Leg& one) {
+      return GeomAdaptor_Curve(one.curve).GetType() == GeomAbs_Line;
+    };
+    const auto on = [](const Path::Frame& at, double from, double to, EntityName name) {
+      return Path::Leg{new Geom_Line(at.point, at.along), from, to, name};
+    };
+    gp_Trsf start = course_.At(first, legs.front().from);
+    if (before) {
+      const double by = kBeyond * before->Reach();
+      gp_Trsf back;
+      back.SetTranslation(path_.Start(first).along * -by);
+      start = back * start;
+      if (isStraight(legs.front())) {
+        legs.front().from -= by;
+      } else {
+        legs.insert(legs.begin(), on(path_.Start(first), -by, 0, Mix(legs.front().name, kBack)));
+      }
+    }
+    if (after) {
+      const double by = kBeyond * after->Reach();
+      if (isStraight(legs.back())) {
+        legs.back().to += by;
+      } else {
+        legs.push_back(on(path_.End(end - 1), 0, by, Mix(legs.back().name, kOn)));
+      }
+    }
+    return MakePiece(feature_, wires_, start, Path(legs), false, EndsOf(number, !before, !after), part);
+  }
 
   HWxResult MakePart(const Course::Rest* before, const Course::Rest* after, TopologyPtr& part) const {
     const std::size_t first = before ? before->leg : 0, end = after ? after->leg : path_.Legs().size();
@@ -448,12 +508,14 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
     if (isFlat && Folds(way, course, profile, plane.Axis().Direction(), form.isParallel))
       return Fail(E_SweepFolds, 282);
     TopologyPtr swept;
-    if (course.IsPlain()) {
+    const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail && !form.isParallel;
+    const bool hasCorner = way.SharpestTurn() > kSmoothCurves;
+    const bool isParted = hasCorner && isOpen && course.HasRoom();
+    if (course.IsPlain() && !(isParted && !TurnsExactly(own, way.Start().along))) {
       HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
     } else {
-      const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail && !form.isParallel;
-      if (way.SharpestTurn() > kSmoothCurves && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 297);
-      HWX_TRY(Twisted(feature, copies, areas, way, course, form.twist).Make(swept));
+      if (hasCorner && !isParted) return Fail(E_SweepHasCorner, 297);
+      HWX_TRY(Parted(feature, copies, areas, way, course, form.twist).Make(swept));
     }
     if (MayMeetItself(way) && MeetsItself(*swept)) {
       if (kind == ESweep::Sheet || !course.IsPlain()) return Fail(E_SweepMeetsItself, 291);

@@ -102,6 +102,27 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
   }
 }
 
+// A profile that does not stand upright to its path goes round corners as others do, with one wall for each leg.
+TEST(Sweep, SlantedProfilesTurnExactly) {
+  const double slant = 0.3, radius = 0.5;
+  const WrgMatrix3d place({}, {std::sin(slant), std::cos(slant), 0}, WrgVector3d::kZAxis,
+                          {std::cos(slant), -std::sin(slant), 0});
+  const PlaneCurve circle{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true, .centre = {}};
+  const TopologyPtr path =
+      Way({Line(1, {}, {5, 0, 0}), Line(2, {5, 0, 0}, {8, 4, 0}), Line(3, {8, 4, 0}, {8, 4, 5})});
+  TopologyPtr profile;
+  ASSERT_TRUE(MakeWire(7, {&circle, 1}, place, profile).IsOk());
+  const double volume = kPi * radius * radius * std::cos(slant) * 15;
+  for (const double twist : {0.0, 1.0}) {
+    SCOPED_TRACE(twist);
+    TopologyPtr made;
+    ASSERT_TRUE(Sweep(9, {&profile, 1}, *path, {.twist = twist}, ESweep::Solid, made).IsOk());
+    EXPECT_NEAR(Measured(made).volume, volume, 1e-6 * volume);
+    EXPECT_TRUE(twist != 0 || made->Faces().size() == 5u) << made->Faces().size();
+    ExpectLinked(*made);
+  }
+}
+
 // A pipe with an elbow: its walls are what they look like, and later features find them when it gets another size.
 TEST(Sweep, WallsStayWhatTheyAre) {
   const auto disc = [](double radius, FeatureName feature) {
