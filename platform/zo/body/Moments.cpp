@@ -4,9 +4,11 @@
 #include <BRep_Tool.hxx>
 #include <Bnd_Box2d.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
 #include <deque>
@@ -68,6 +70,9 @@ struct Foot {
 class Border {
  public:
   Border(const TopoDS_Edge& edge, const TopoDS_Face& face, const ParameterSurface& surface);
+  // What is missing between an end of the edge and its vertex: a gap would weigh by its distance from the base. None
+  // when they meet.
+  static std::optional<Border> Gap(const Border& border, const TopoDS_Edge& edge, bool isLast);
 
   double First() const { return first_; }  // not before the last one when nothing tells where it runs
   double Last() const { return last_; }
@@ -78,11 +83,14 @@ class Border {
   std::vector<double> Pieces() const;  // where they begin, and the end
 
  private:
+  Border(const Border& beside, const Foot& from, const Foot& to);
+  Foot FootOf(const gp_Pnt& point, const gp_Vec& along, const Foot& start) const;
   double Find(double from, double to, int way, double knot) const;
 
   const ParameterSurface& surface_;
   std::optional<BRepAdaptor_Curve> curve_;
   std::optional<Geom2dAdaptor_Curve> drawn_;  // in the parameters; on planes there is no need of it
+  std::optional<std::pair<Foot, Foot>> gap_;  // a straight line in the parameters
   double first_ = 0, last_ = 0;
   bool isReversed_;
   int count_ = 0;
@@ -116,6 +124,20 @@ Border::Border(const TopoDS_Edge& edge, const TopoDS_Face& face, const Parameter
   if (std::abs(way.Y()) < 1e-12) count_ = PointsFor(last_ - first_);
 }
 
+Border::Border(const Border& beside, const Foot& from, const Foot& to)
+    : surface_(beside.surface_), gap_({from, to}), last_(1), isReversed_(beside.isReversed_), count_(2) {}
+
+std::optional<Border> Border::Gap(const Border& border, const TopoDS_Edge& edge, bool isLast) {
+  const TopoDS_Vertex vertex = isLast ? TopExp::LastVertex(edge) : TopExp::FirstVertex(edge);
+  if (!border.curve_ || vertex.IsNull()) return {};
+  const double end = isLast ? border.last_ : border.first_;
+  const gp_Pnt point = BRep_Tool::Pnt(vertex);
+  constexpr double kLeast = 1e-9;
+  if (border.curve_->Value(end).Distance(point) < kLeast) return {};
+  const Foot there = border.At(end), foot = border.FootOf(point, {}, there);
+  return isLast ? Border(border, there, foot) : Border(border, foot, there);
+}
+
 gp_Pnt2d Border::DrawnAt(double t) const {
   if (drawn_) return drawn_->Value(t);
   const Foot foot = At(t);
@@ -125,20 +147,29 @@ gp_Pnt2d Border::DrawnAt(double t) const {
 // The curve in the parameters may depart from the edge, and differently on both sides of it: between the foots of the
 // edge itself faces leave no gap.
 Foot Border::At(double t) const {
+  if (gap_) {
+    const auto& [from, to] = *gap_;
+    return {from.u + t * (to.u - from.u), from.v + t * (to.v - from.v), to.u - from.u};
+  }
   gp_Pnt at;
   gp_Vec along;
   if (curve_) curve_->D1(t, at, along);
+  if (surface_.Kind() == GeomAbs_Plane) return FootOf(at, along, {});
+  gp_Pnt2d drawn;
+  gp_Vec2d drawnAlong;
+  drawn_->D1(t, drawn, drawnAlong);
+  const Foot start{drawn.X(), drawn.Y(), drawnAlong.X()};
+  return curve_ ? FootOf(at, along, start) : start;
+}
+
+// The place of a point next to the start, and how fast one that goes on that way does so in u
+Foot Border::FootOf(const gp_Pnt& at, const gp_Vec& along, const Foot& start) const {
   if (surface_.Kind() == GeomAbs_Plane) {
     const gp_Ax3& axes = surface_.Plane().Position();
     const gp_XYZ from = at.XYZ() - axes.Location().XYZ();
     return {from.Dot(axes.XDirection().XYZ()), from.Dot(axes.YDirection().XYZ()),
             along.XYZ().Dot(axes.XDirection().XYZ())};
   }
-  gp_Pnt2d drawn;
-  gp_Vec2d drawnAlong;
-  drawn_->D1(t, drawn, drawnAlong);
-  const Foot start{drawn.X(), drawn.Y(), drawnAlong.X()};
-  if (!curve_) return start;
   Foot foot = start;
   constexpr int kMostSteps = 6;
   for (int step = 0; step < kMostSteps; ++step) {
@@ -286,11 +317,19 @@ Moments FaceMoments::Sum() {
 
 void FaceMoments::AddLoop(const TopoDS_Shape& wire) {
   const std::size_t first = borders_.size();
+  std::vector<Border> gaps;
   for (TopoDS_Iterator edge(wire); edge.More(); edge.Next()) {
     const TopAbs_Orientation way = edge.Value().Orientation();
     if (way != TopAbs_FORWARD && way != TopAbs_REVERSED) continue;
-    const Border& border = borders_.emplace_back(TopoDS::Edge(edge.Value()), face_, atBorder_);
-    if (!(border.First() < border.Last())) borders_.pop_back();
+    const TopoDS_Edge& one = TopoDS::Edge(edge.Value());
+    const Border& border = borders_.emplace_back(one, face_, atBorder_);
+    if (!(border.First() < border.Last())) {
+      borders_.pop_back();
+      continue;
+    }
+    for (const bool isLast : {false, true}) {
+      if (const std::optional<Border> gap = Border::Gap(border, one, isLast)) gaps.push_back(*gap);
+    }
   }
   if (first == borders_.size()) return;
   const double base = ChooseBase(first);
@@ -298,6 +337,7 @@ void FaceMoments::AddLoop(const TopoDS_Shape& wire) {
     const std::vector<double> ends = borders_[i].Pieces();
     for (std::size_t k = 1; k < ends.size(); ++k) AddPiece(borders_[i], ends[k - 1], ends[k], base);
   }
+  for (const Border& gap : gaps) AddPiece(borders_.emplace_back(gap), gap.First(), gap.Last(), base);
 }
 
 // Along the longest edge with constant v, which costs nothing then; else through the middle. On a ball it is the pole

@@ -374,9 +374,7 @@ class Parted {
     const std::size_t first = before ? before->leg : 0, end = after ? after->leg : path_.Legs().size();
     const auto leg = [&](std::size_t i) { return path_.Legs().begin() + static_cast<std::ptrdiff_t>(i); };
     std::vector<Path::Leg> legs(leg(first), leg(end));
-    const auto isStraight = [](const Path::Leg& one) {
-      return GeomAdaptor_Curve(one.curve).GetType() == GeomAbs_Line;
-    };
+    const auto isStraight = [](const Path::Leg& one) { return GeomAdaptor_Curve(one.curve).GetType() == GeomAbs_Line; };
     const auto on = [](const Path::Frame& at, double from, double to, EntityName name) {
       return Path::Leg{new Geom_Line(at.point, at.along), from, to, name};
     };

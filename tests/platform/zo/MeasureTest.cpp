@@ -1,8 +1,12 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <Geom_ToroidalSurface.hxx>
+#include <TopExp.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 
 #include "Made.h"
 #include "zo/body/ExactBox.h"
@@ -17,6 +21,27 @@ TEST(Measure, IsRightWhereCylindersCross) {
   away.SetTranslation({0, 1e4, 0});
   EXPECT_NEAR(VolumeIn(crossed), 146.11685946, 1e-6);
   EXPECT_NEAR(VolumeIn(crossed.Moved(away)), 146.11685946, 1e-6);
+}
+
+// Fillets and files may leave edges that end a little before their vertices.
+TEST(Measure, IsRightWhereEdgesStopShort) {
+  const struct {
+    TopoDS_Shape shape;
+    double volume, area;
+  } cases[] = {{Box(), 1000, 600}, {Rod(), 500 * kPi, 250 * kPi}};
+  for (const auto& test : cases) {
+    constexpr double kShort = 1e-4;
+    TopTools_IndexedMapOfShape edges;
+    TopExp::MapShapes(test.shape, TopAbs_EDGE, edges);
+    for (int i = 1; i <= edges.Extent(); ++i) {
+      const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
+      double first, last;
+      BRep_Tool::Range(edge, first, last);
+      BRep_Builder().Range(edge, first + kShort, last - kShort);
+    }
+    EXPECT_NEAR(VolumeIn(test.shape), test.volume, 1e-6);
+    EXPECT_NEAR(AreaOf(test.shape), test.area, 1e-6);
+  }
 }
 
 // The walls of what is hollow are such surfaces.

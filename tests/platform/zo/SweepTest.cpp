@@ -108,8 +108,7 @@ TEST(Sweep, SlantedProfilesTurnExactly) {
   const WrgMatrix3d place({}, {std::sin(slant), std::cos(slant), 0}, WrgVector3d::kZAxis,
                           {std::cos(slant), -std::sin(slant), 0});
   const PlaneCurve circle{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true, .centre = {}};
-  const TopologyPtr path =
-      Way({Line(1, {}, {5, 0, 0}), Line(2, {5, 0, 0}, {8, 4, 0}), Line(3, {8, 4, 0}, {8, 4, 5})});
+  const TopologyPtr path = Way({Line(1, {}, {5, 0, 0}), Line(2, {5, 0, 0}, {8, 4, 0}), Line(3, {8, 4, 0}, {8, 4, 5})});
   TopologyPtr profile;
   ASSERT_TRUE(MakeWire(7, {&circle, 1}, place, profile).IsOk());
   const double volume = kPi * radius * radius * std::cos(slant) * 15;
