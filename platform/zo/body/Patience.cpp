@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgo_Loop.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -18,9 +19,9 @@
 namespace zox {
 namespace {
 
-// About ten seconds; what succeeds takes less than a quarter of it. Each further surface gives more, or large bodies
-// would be refused for their size.
-constexpr long kPoints = 240'000'000, kPointsOfSurface = 4'000'000;
+// Less than ten seconds; nearly all that succeeds takes a quarter of it. Each further surface gives more, or large
+// bodies would be refused for their size.
+constexpr long kPoints = 100'000'000, kPointsOfSurface = 2'000'000;
 constexpr long kFree = 4;  // a point of a free form takes so many times as long as a plain one
 
 struct Account {
@@ -136,7 +137,7 @@ gp_Vec Geom_BSplineSurface::DN(const Standard_Real u, const Standard_Real v, con
                                const Standard_Integer timesV) const {
   static const auto next =
       Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int)>("_ZNK19Geom_BSplineSurface2DNEddii");
-  zox::Take(5 * zox::kFree);
+  zox::Take(10 * zox::kFree);
   return next(this, u, v, timesU, timesV);
 }
 
@@ -146,7 +147,7 @@ gp_Vec Geom_BSplineSurface::LocalDN(const Standard_Real u, const Standard_Real v
                                     const Standard_Integer timesV) const {
   static const auto next = Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int, int, int, int, int)>(
       "_ZNK19Geom_BSplineSurface7LocalDNEddiiiiii");
-  zox::Take(5 * zox::kFree);
+  zox::Take(10 * zox::kFree);
   return next(this, u, v, fromU, toU, fromV, toV, timesU, timesV);
 }
 
@@ -182,4 +183,15 @@ gp_Pnt BRep_Tool::Pnt(const TopoDS_Vertex& vertex) {
   static const auto next = Next<gp_Pnt(const TopoDS_Vertex&)>("_ZN9BRep_Tool3PntERK13TopoDS_Vertex");
   zox::Take(1);
   return next(vertex);
+}
+
+// An edge that runs along another may be cut at thousands of points. The kernel walks through them from each to each.
+void BRepAlgo_Loop::CutEdge(const TopoDS_Edge& edge, const TopTools_ListOfShape& vertices,
+                            TopTools_ListOfShape& parts) const {
+  static const auto next =
+      Next<void(const BRepAlgo_Loop*, const TopoDS_Edge&, const TopTools_ListOfShape&, TopTools_ListOfShape&)>(
+          "_ZNK13BRepAlgo_Loop7CutEdgeERK11TopoDS_EdgeRK16NCollection_ListI12TopoDS_ShapeERS5_");
+  const long count = vertices.Extent();
+  zox::Take(count * count * count / 100);
+  next(this, edge, vertices, parts);
 }

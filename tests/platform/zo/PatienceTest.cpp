@@ -2,8 +2,11 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgo_Loop.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRep_Builder.hxx>
 #include <GeomAPI_PointsToBSpline.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -93,6 +96,25 @@ TEST(Patience, GivesMoreForASurfaceOnlyOnce) {
     return {};
   };
   EXPECT_TRUE(KernelCall([&] { return attempt(12); }).IsOk());
+}
+
+// Where an edge runs along another the kernel may find thousands of points, and walks from each to each.
+TEST(Patience, EndsWithAnEdgeThatIsCutAtThousandsOfPoints) {
+  const TopoDS_Edge edge = BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(100, 0, 0));
+  const auto cut = [&](int count) {
+    TopTools_ListOfShape points, parts;
+    for (int i = 1; i <= count; ++i) {
+      const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex({i * 0.01, 0, 0});
+      BRep_Builder().UpdateVertex(point, i * 0.01, edge, 1e-7);
+      points.Append(point.Oriented(TopAbs_INTERNAL));
+    }
+    return KernelCall([&]() -> HWxResult {
+      BRepAlgo_Loop().CutEdge(edge, points, parts);
+      return {};
+    });
+  };
+  EXPECT_TRUE(cut(100).IsOk());
+  EXPECT_EQ(cut(4000), E_TooIntricate);
 }
 
 // The kernel compares all pieces that may meet with each other: here it would take half a minute.
