@@ -7,12 +7,18 @@ namespace zox {
 Breaks::Breaks(double from, double to, int degree, const TColStd_Array1OfReal& knots,
                const TColStd_Array1OfInteger& multiplicities)
     : Breaks(from, to) {
-  const double least = 1e-6 * (to - from);
   for (int i = knots.Lower(); i <= knots.Upper(); ++i) {
-    if (knots(i) < from + least || knots(i) > to - least) continue;
-    at.insert(at.end() - 1, knots(i));
-    times.insert(times.end() - 1, std::clamp(kDegree + 1 - degree + multiplicities(i), 1, kDegree));
+    if (knots(i) > from && knots(i) < to)
+      Add(knots(i), std::clamp(kDegree + 1 - degree + multiplicities(i), 1, kDegree));
   }
+}
+
+void Breaks::Add(double place, int repeats) {
+  const double least = 1e-6 * (at.back() - at.front());
+  const auto next = std::ranges::lower_bound(at, place);
+  if (next == at.begin() || next == at.end() || *next - place < least || place - *(next - 1) < least) return;
+  times.insert(times.begin() + (next - at.begin()), repeats);
+  at.insert(next, place);
 }
 
 Breaks Breaks::Finer(int steps) const {

@@ -140,15 +140,18 @@ bool MovedSurface::IsFoldedOn(const TopoDS_Edge& edge, const TopoDS_Face& face, 
   return At(curve->Value(from + way * (to - from))).IsFolded();
 }
 
+Breaks MovedSurface::LinesBetween(int parameter, double from, double to) const {
+  const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface_);
+  if (spline.IsNull()) return {from, to};
+  return parameter == 1 ? Breaks(from, to, spline->UDegree(), spline->UKnots(), spline->UMultiplicities())
+                        : Breaks(from, to, spline->VDegree(), spline->VKnots(), spline->VMultiplicities());
+}
+
 Handle(Geom_Surface) MovedSurface::Within(const Bnd_Box2d& parameters) const {
   const Rectangle box(parameters);
   if (shift_ == 0 && (!isSpline_ || Rectangle(*surface_).Holds(box))) return surface_;
   if (!isSpline_) return Handle(Geom_OffsetSurface)(new Geom_OffsetSurface(surface_, shift_))->Surface();
-  Breaks u(box.u0, box.u1), v(box.v0, box.v1);
-  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface_)) {
-    u = Breaks(box.u0, box.u1, spline->UDegree(), spline->UKnots(), spline->UMultiplicities());
-    v = Breaks(box.v0, box.v1, spline->VDegree(), spline->VKnots(), spline->VMultiplicities());
-  }
+  const Breaks u = LinesBetween(1, box.u0, box.u1), v = LinesBetween(2, box.v0, box.v1);
   for (const double at : u.at) {
     for (const double along : v.at) {
       if (At({at, along}).IsFolded()) return {};

@@ -5,6 +5,8 @@
 #include <gp_Pnt2d.hxx>
 #include <gp_Vec.hxx>
 
+#include "zo/offset/Breaks.h"
+
 class TopoDS_Edge;
 class TopoDS_Face;
 
@@ -33,6 +35,8 @@ class MovedSurface {
   // The surface as the kernel knows it, at least where these parameters are; null when it folds there, or can't be
   // followed.
   Handle(Geom_Surface) Within(const Bnd_Box2d& parameters) const;
+  // The lines of one parameter (1 or 2) between which it is smooth
+  Breaks LinesBetween(int parameter, double from, double to) const;
 
  private:
   Place AtPole(const gp_Pnt2d& parameters, double share) const;

@@ -10,6 +10,10 @@
 #include <Geom_TrimmedCurve.hxx>
 #include <Standard_ConstructionError.hxx>
 #include <algorithm>
+#include <functional>
+#include <iterator>
+#include <utility>
+#include <vector>
 
 #include "zo/body/KernelCall.h"
 #include "zo/body/Reach.h"
@@ -64,6 +68,35 @@ Handle(Geom_Curve) PlainCurve(const Rim& rim) {
   }
   return plain;
 }
+
+// One parameter of a face along an edge
+struct Tracing {
+  Tracing(double from, double to, std::function<double(double)> valueAt) : valueAt(std::move(valueAt)) {
+    constexpr int kSteps = 32;
+    for (int i = 0; i <= kSteps; ++i) at.push_back(from + i * (to - from) / kSteps);
+    std::ranges::transform(at, std::back_inserter(values), this->valueAt);
+    const auto [low, high] = std::ranges::minmax(values);
+    least = low, most = high;
+  }
+
+  std::vector<double> Reaching(double value) const {
+    std::vector<double> places;
+    for (std::size_t i = 0; i + 1 < at.size(); ++i) {
+      if ((values[i] < value) == (values[i + 1] < value)) continue;
+      double before = at[i], after = at[i + 1];
+      while (after - before > 1e-9 * (at.back() - at.front())) {
+        const double middle = (before + after) / 2;
+        ((valueAt(middle) < value) == (values[i] < value) ? before : after) = middle;
+      }
+      places.push_back(before);
+    }
+    return places;
+  }
+
+  std::function<double(double)> valueAt;
+  std::vector<double> at, values;
+  double least, most;
+};
 
 void Put(Rim& rim, const Breaks& breaks, const RowSpline& spline) {
   const auto count = static_cast<int>(spline.poles.size());
@@ -131,6 +164,22 @@ bool Rim::Joins(const gp_Pnt& first, const gp_Pnt& last) const {
          now.Value(now.LastParameter()).Distance(last) < kNear;
 }
 
+void Rim::AddBends(Breaks& breaks) const {
+  for (const std::size_t side : {0, 1}) {
+    if (!sides[side].surface) continue;
+    for (const int parameter : {1, 2}) {
+      const Tracing on(from, to, [&](double at) { return At(at).sides[side].Coord(parameter); });
+      if (on.most - on.least < 1e-9) continue;  // runs along the lines
+      const Breaks lines = sides[side].surface->LinesBetween(parameter, on.least, on.most);
+      constexpr int kSharp = 3;  // a line of fewer times is no hindrance
+      for (std::size_t i = 1; i + 1 < lines.at.size(); ++i) {
+        if (lines.times[i] < kSharp) continue;
+        for (const double crossing : on.Reaching(lines.at[i])) breaks.Add(crossing, lines.times[i]);
+      }
+    }
+  }
+}
+
 HWxResult Rim::Follow() {
   if (!(to > from)) return Fail(E_KernelFailed, 122);
   Breaks breaks(from, to);
@@ -139,6 +188,7 @@ HWxResult Rim::Follow() {
   if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(whole)) {
     breaks = Breaks(from, to, spline->Degree(), spline->Knots(), spline->Multiplicities());
   }
+  AddBends(breaks);
   for (const int steps : {1, 2, 4, 8, 16, 32, 64}) {
     const Breaks fine = breaks.Finer(steps);
     const RowSpline spline{Breaks::kDegree, fine.Flat(), PolesFor(Breaks::kDegree, fine.Flat(), [&](double at) {

@@ -41,6 +41,9 @@ struct Rim {
   HWxResult Straighten(const gp_Pnt& first, const gp_Pnt& last);
   bool Joins(const gp_Pnt& first, const gp_Pnt& last) const;  // whether the moved edge does
 
+  // Adds the places where it crosses lines of its faces along which these bend.
+  void AddBends(Breaks& breaks) const;
+
   std::uint32_t start, end;  // its corners
   TopoDS_Edge edge;
   Handle(Geom_Curve) curve;

@@ -309,6 +309,38 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
 }
 
 // The wall would meet in the neck, and pass itself there.
+// All sides of the loft are one face. The edges of the walls cross the lines on it where a flat part goes over into a
+// round one.
+TEST(HollowOut, FollowsOneFaceRoundItsCorners) {
+  const auto plate = [](double length, double width, double radius, double height) -> LoftSection {
+    const double x = length / 2, y = width / 2;
+    const WrgPoint2d corners[] = {{x, -y}, {x, y}, {-x, y}, {-x, -y}}, ways[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    const auto beside = [&](int corner, int way, double along) -> WrgPoint2d {
+      return {corners[corner].x + ways[way].x * along, corners[corner].y + ways[way].y * along};
+    };
+    std::vector<PlaneCurve> curves;
+    for (int i = 0; i < 4; ++i) {
+      const auto source = static_cast<std::uint64_t>(2 * i + 1);
+      const WrgPoint2d start = beside(i, i, -radius), end = beside(i, (i + 1) % 4, radius);
+      curves.push_back({source, curves.empty() ? beside(3, 0, radius) : curves.back().end, start});
+      const WrgPoint2d centre{end.x - ways[i].x * radius, end.y - ways[i].y * radius};
+      curves.push_back({.source = source + 1, .start = start, .end = end, .isArc = true, .centre = centre});
+    }
+    return {WireAt(curves, height)};
+  };
+  TopologyPtr body, walls;
+  ASSERT_TRUE(
+      Loft(5, {.sections = {plate(2.7, 5.8, 0.5, 0), plate(4.6, 3.4, 0.6, 4)}, .mergesFaces = true}, body).IsOk());
+  ASSERT_EQ(body->Faces().size(), 3u);
+  const EntityName top = FaceAt(*body, 0, 0, 4);
+  const double closed = Measured(body).area - AreaOf(body->Kernel().faces[body->Find(EntityKind::Face, top)]);
+  for (const EWallSide side : {EWallSide::Inside, EWallSide::Outside}) {
+    ASSERT_TRUE(HollowOut(7, *body, {&top, 1}, 0.13, {}, side, walls).IsOk());
+    EXPECT_NEAR(Measured(walls).volume / (0.13 * closed), 1, 0.08);
+    ExpectLinked(*walls);
+  }
+}
+
 TEST(HollowOut, RefusesAWallThickerThanTheNeck) {
   std::vector<LoftSection> circles;
   for (const auto& [radius, height] : {std::pair(3.0, 0.0), {5.0, 6.0}, {2.0, 14.0}}) {
