@@ -72,7 +72,8 @@ void UloCloneCommander::MakeClones() {
     if (!source || targets_.contains(asked[i].Key())) continue;
     auto mapped = segments_.find(source->Segment());
     UloSegment* segment = mapped == segments_.end() ? source->Segment() : mapped->second;
-    UloRef<UloIDed> clone(segment->Construct(source->GetMeta()));
+    const auto base = bases_.find(asked[i].Key());
+    UloRef<UloIDed> clone(segment->Construct(base == bases_.end() ? source->GetMeta() : base->second));
     MapObject(asked[i], clone);
     sourceOf_[clone.Key()] = asked[i];
     clones_.push_back(clone);

@@ -7,6 +7,7 @@
 #include "ulo/UloRef.h"
 
 class UloIDed;
+class UloMetaType;
 class UloSegment;
 
 // Copies a group of objects. References among them lead to the copies, or to what their targets are mapped to; all
@@ -17,6 +18,11 @@ class UloCloneCommander {
   void MapSegment(UloSegment* source, UloSegment* target) { segments_[source] = target; }
   void MapObject(const UloRefBase& source, const UloRefBase& target) { targets_[source.Key()] = target; }
   void Add(const UloRefBase& source) { sources_.push_back(UloRef<UloIDed>::Trusted(source)); }
+  // The copy is of a base class, and has the fields of that.
+  void Add(const UloRefBase& source, const UloMetaType* base) {
+    bases_[source.Key()] = base;
+    Add(source);
+  }
   // The first failure of a class's PostClone; the copies are made in any case.
   HWxResult CloneObjects(int = 0, int = 3);
   // An object that is there already refers to what its references are mapped to, but for those to its users.
@@ -37,6 +43,7 @@ class UloCloneCommander {
 
   std::unordered_map<UloSegment*, UloSegment*> segments_;
   std::unordered_map<uint64_t, UloRefBase> targets_;
+  std::unordered_map<uint64_t, const UloMetaType*> bases_;
   std::unordered_map<uint64_t, UloRef<UloIDed>> sourceOf_;
   std::vector<UloRef<UloIDed>> sources_, clones_;
 };

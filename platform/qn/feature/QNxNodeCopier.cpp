@@ -5,6 +5,7 @@
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxCrossReference.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/part/QNxEntityCopy.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
@@ -61,7 +62,8 @@ HWxResult QNxNodeCopier::Copy(const Objects& objects) {
   std::unordered_map<UloRef<UloIDed>, bool> copied;
   for (const UloRef<UloIDed>& object : objects) copied[object] = true;
   for (const UloRef<UloIDed>& object : objects) {
-    commander_.Add(object);
+    if (UloRef<QNxDerivedOccFeature>(object)) commander_.Add(object, QNxFeature::Meta());  // no longer of the assembly
+    else commander_.Add(object);
     for (const UloRef<UloIDed>& ref : Collect(object, true)) {
       if (!copied.contains(ref) && commander_.CloneOf(ref) == ref) commander_.MapObject(ref, UloRefBase());
     }
@@ -123,7 +125,7 @@ void QNxNodeCopier::CopyAttributes(const UloRef<QNxNode>& source) {
     const Objects named = ReferencesOf(at);
     const bool isComplete = std::ranges::all_of(named, [&](const auto& one) { return !CopyOf(one).IsNull(); });
     if (isKnown || UloRef<QNxBrowserInfoAttribute>(at) || !isComplete) continue;
-    if (UloRef<QNxCrossReferenceAttr>(at)) continue;
+    if (UloRef<QNxCrossReferenceAttr>(at) || UloRef<QNxDerivedFromAttribute>(at)) continue;
     if (UloRef<QNxAssociativeFeatureAttr>(at)) {  // it follows other parts: the copy doesn't
       UloRef<QNxFeature>(copy)->EnableAdaptive(false);
       continue;

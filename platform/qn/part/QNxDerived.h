@@ -311,8 +311,8 @@ class QNxDerivedOccFeature : public QNxFeature {
   void Fields(Archive& a) {
     a.template Base<QNxFeature>(this);
     a(state_);
-    a(occurrence_);
-    a(collector_);
+    a.Back(occurrence_);
+    a.Back(collector_);
   }
 
  protected:

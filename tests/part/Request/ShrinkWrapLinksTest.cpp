@@ -6,6 +6,7 @@
 #include "Main/EditModes/SolidEditReq.h"
 #include "Main/ShrinkWrap/KVxRootDANode.h"
 #include "Main/ShrinkWrap/Simplify.h"
+#include "Request/CopyPaste/CopyPasteFeatureRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/SolidEditOffsetReq.h"
 #include "gz/GZxDocManager.h"
@@ -22,6 +23,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -80,6 +82,33 @@ TEST_F(Wraps, APartCanBecomeABoxAfterARowOfItWasDeleted) {
   ASSERT_OK(Edit([&](ShrinkWrapOptions& options) { options.boxes = {First()}; }));
   EXPECT_TRUE(LinkOf(wrap));
   ExpectVolumes(wrap, {6.5});
+}
+
+TEST_F(Wraps, ACopyOfABodyNoLongerFollowsTheAssembly) {
+  ASSERT_OK(Add(source, 1));
+  source.Save();
+  ASSERT_TRUE(assembly.Insert(source.File()));
+  assembly.Save();
+  ASSERT_OK(Wrap());
+  const auto paste = [&](KVxPartDoc* document) {
+    KVxPasteBufferServer& buffer = *KVxPasteBufferServer::PasteBufferServer();
+    const QNxNodes features{wrap->GetPart()->GetAllFeatures().front()};
+    KVxPasteBufferItem* copied = buffer.AddItemAndObserver(KVxPasteBufferItem::BuildItem(features), false);
+    const HWxResult pasted = document->ProcessChangeRequest(new KVxPasteFeatureRequest(copied, 1, {}));
+    KVxPasteBufferServer::Shutdown();
+    return pasted;
+  };
+  ExpectUndone(wrap, paste);
+  ASSERT_OK(paste(wrap));
+  EXPECT_NE(ShownTree(wrap).find("    Solid1\n      Base1\n  View"), std::string::npos) << ShownTree(wrap);
+  Part other;
+  ASSERT_OK(paste(other));
+  ExpectStored(other);
+  ExpectVolumes(other, {1});
+  ASSERT_OK(Add(source, 2, {5, 0, 0}));
+  ASSERT_OK(source->ProcessChangeRequest(new RQxDeleteRequest({source->GetPart()->GetAllFeatures().front()})));
+  ASSERT_OK(UpdateOf(wrap).Update());
+  ExpectVolumes(wrap, {1, 2});
 }
 
 TEST_F(Wraps, NoticesChangesAfterAllMovedTogether) {
