@@ -2,6 +2,7 @@
 
 #include "Lines.h"
 #include "Ok.h"
+#include "ShownTree.h"
 #include "StoredForm.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -9,6 +10,7 @@
 #include "hwx/HWxText.h"
 
 void ExpectUndone(KVxPartDoc* document, const RunRequest& run) {
+  ShownTree(document);  // entries note some of what they draw
   std::vector<std::pair<GZxSceneDoc*, StoredForm>> before;
   for (const auto& docTemplate : SVxUtil::GetDocManager()->Templates()) {
     for (GZxSceneDoc* open : docTemplate->Documents()) before.emplace_back(open, *open->GetUloDb());
@@ -16,6 +18,7 @@ void ExpectUndone(KVxPartDoc* document, const RunRequest& run) {
   auto isAsBefore = [](const auto& was) { return SameForm(was.second, StoredForm(*was.first->GetUloDb())); };
   if (run(document).IsOk()) {
     EXPECT_FALSE(std::all_of(before.begin(), before.end(), isAsBefore)) << "the request changed nothing";
+    ShownTree(document);
     EXPECT_TRUE(document->Undo());
   }
   for (const auto& was : before) EXPECT_TRUE(isAsBefore(was));

@@ -98,14 +98,19 @@ void KVxBaseSolidCollectorEntry::FollowBodyInfo(const UloRef<QNxBodyInfoAttr>& i
   if (bad || doubtful) SetStateFlag(bad ? uint32_t{E_BadBody} : uint32_t{kWarning});
 }
 
-// A body that was found to be good stays so until the entry is touched.
+// A body that was found to be good stays so until its faults are listed anew.
+UloRef<QNxBodyInfoAttr> KVxBaseSolidCollectorEntry::LookAtBody() {
+  const UloRef<QNxBodyInfoAttr> info = StateFlagIsSet(E_GoodBody) ? nullptr : BodyInfo();
+  if (info) FollowBodyInfo(info);
+  return info;
+}
+
 uint32_t KVxBaseSolidCollectorEntry::StateIcon(const LHxContext& context) const {
   using namespace YLxBrowserUtil;
   if (KVxSurfaceRepairCtx::IsMarked(*this)) return ViewRepActiveIcon();
   const UloRef<KVxBaseSolidCollectorEntry> self(this);
   self->UpdateNodeState(Node());
-  const UloRef<QNxBodyInfoAttr> info = StateFlagIsSet(E_GoodBody) ? nullptr : BodyInfo();
-  if (info) self->FollowBodyInfo(info);
+  const UloRef<QNxBodyInfoAttr> info = self->LookAtBody();
   if (StateFlagIsSet(E_GoodBody)) return GreenCheckIcon();
   if (!info) return KVxEntryFrame::StateIcon(context);
   return info->IsSickBody() ? SanityErrorIcon() : WarningIcon();
@@ -115,6 +120,7 @@ void KVxBaseSolidCollectorEntry::OnTouch(KVxEntryManager* manager, ETouchHint hi
   const UloRef<QNxFeature> feature = Feature();
   if (!feature) return;
   SetStateFlag(E_BodiesHidden, !HasVisibleBody());
+  (void)LookAtBody();  // while the change can be undone, not when the row is drawn
   TouchErrorChildren();
   if (manager && (hint & E_All)) {
     UpdateErrorEntries(manager);

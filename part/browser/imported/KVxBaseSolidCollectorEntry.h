@@ -34,6 +34,7 @@ class KVxBaseSolidCollectorEntry final : public KVxEntryFrame<KVxBaseSolidCollec
   bool HasVisibleBody() const;
   UloRef<QNxImportFileObjectCollector> File() const;
   UloRef<QNxBodyInfoAttr> BodyInfo() const;  // null when nobody has checked the body
+  UloRef<QNxBodyInfoAttr> LookAtBody();      // null for one that is good, too
   void FollowBodyInfo(const UloRef<QNxBodyInfoAttr>& info);
   void TouchErrorChildren() const;
   void UpdateErrorEntries(KVxEntryManager* manager);

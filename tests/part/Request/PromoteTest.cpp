@@ -461,6 +461,14 @@ TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
   EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&flat, nullptr)).Code(), 0x204BA0F5u);
 }
 
+TEST(RedefineBase, ARowForgetsThatItsBodyIsGoodWithTheStep) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxSolidEditRequest(LastFeature(part))));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxEndSolidEditRequest));
+  ExpectUndone(part, [](KVxPartDoc* document) { return Redefine(document, LastFeature(document), Block(4, 3, 5)); });
+}
+
 TEST(RedefineBase, AFreeformShapeTakesOnlyBodiesOfTheOtherProgram) {
   const std::tuple<std::uint32_t, bool, double> cases[] = {{0, false, 24}, {E_FromTandel, false, 60}, {0, true, 60}};
   for (const auto& [option, isMarked, volume] : cases) {
