@@ -91,18 +91,14 @@ std::vector<UloRef<QNxBody>> BodiesOf(const UloRef<QNxClientFeature>& feature) {
   return bodies;
 }
 
-// The element itself, or what shows the features of a derived component.
+// The element itself, or what shows the features of a derived component, wherever in the browser that stands.
 LHxEntry::Entries FeatureEntriesOf(KVxPartDoc* document, const UloRef<LHxEntry>& element) {
-  const UloRef<KVxDerivedAssemblyEntry> assembly(element);
-  if (!assembly && !UloRef<KVxDerivedPartEntry>(element)) return {element};
+  const UloRef<QNxDerivedCollector> derived(element->Subject());
+  if (!derived) return {element};
   LHxEntry::Entries entries;
-  for (const UloRef<LHxEntry>& child : KVx::GetEntryChildren(element)) {
-    const UloRef<KVxDerivedOccurrenceDataEntry> data(assembly ? child : nullptr);
-    if (!data || !data->OccurrenceData()) {
-      entries.push_back(child);
-      continue;
-    }
-    for (const UloRef<QNxNode>& node : data->OccurrenceData()->GetChildren()) {
+  for (const UloRef<QNxNode>& child : derived->GetChildren()) {
+    const UloRef<QNxDerivedOccDataCollector> occurrence(child);
+    for (const UloRef<QNxNode>& node : occurrence ? occurrence->GetChildren() : QNxNodes{child}) {
       entries.push_back(document->GetEntryOf(node));
     }
   }

@@ -119,7 +119,7 @@ void KVxDerivedOccFeatureEntry::OnTouch(KVxEntryManager* manager, ETouchHint hin
 void KVxDerivedOccFeatureEntry::PlaceUnderBodyEntry(KVxEntryManager* manager) {
   const UloRef<QNxDerivedOccFeature> feature = Node();
   const UloRef<QNxDerivedAssembly> assembly = feature->GetDA();
-  if (!assembly || QNxClientFeature::OwnerOf(QNxBrowserUtil::GetBrowserParent(feature))) return;
+  if (!assembly || QNxClientFeature::OwnerOf(assembly)) return;
   KVx::PlaceUnderBodies(manager, this, feature, BodiesOf(*feature, *assembly));
 }
 

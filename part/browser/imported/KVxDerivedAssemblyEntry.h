@@ -66,7 +66,6 @@ class KVxDerivedOccurrenceDataEntry final
       .filters = {LHx::kHideFeatures}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Never};
 
   using KVxEntryFrame::KVxEntryFrame;
-  UloRef<QNxDerivedOccDataCollector> OccurrenceData() const { return Node(); }
 
   SmartPtr<HWxSelection> BuildSelection(const LHxContext& context) const override;
   const HWxGUID& GetIconGuid() const override;

@@ -1,8 +1,14 @@
+#include "Main/Derived/MakePartReq.h"
+#include "Request/ClientFeature/ClientFeatureReq.h"
+#include "Request/Promote/ImportFileObjectReq.h"
+#include "Request/ShrinkWrapReq.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
+#include "support/AssemblyFixture.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
-#include "support/PartFixture.h"
 #include "support/ShownTree.h"
 namespace {
 using Lines = std::vector<std::wstring>;
@@ -78,4 +84,37 @@ TEST(ClientFeatureRows, AfterAnImportedGroupIsTakenIn) {
              L"SurfaceTransform0 = DoubleVect 1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 | PromoteToIFO = Bool true |; 20",
              L"Create Knit Data | Knit Knits = UloRefVect 21.3 12.3 | Knit Stitch To Result Body = Bool false |; 30",
              Client(L"22.1", L"true", L"", 40)});
+}
+// It stands below the bodies for the features of a component that it holds, also when they were listed with an import.
+TEST(ClientFeatureRows, AfterAComponentIsTakenInWhoseFeaturesStandElsewhere) {
+  Part source;
+  Assembly assembly;
+  ASSERT_OK(Replay(source, {Block(0, 10)}));
+  source.Save();
+  ASSERT_TRUE(assembly.Insert(source.File()));
+  assembly.Save();
+  for (const bool wraps : {false, true}) {
+    SCOPED_TRACE(wraps);
+    Part part;
+    KVxSrvRootDPNode root;
+    ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+    FileInfo file;
+    file.SetCompName(L"x");
+    ASSERT_OK(wraps ? part->ProcessChangeRequest(new KVxShrinkWrapRequest(assembly.File()))
+                    : source->ProcessChangeRequest(new KVxMakePartReq(&root, file, file, part, nullptr, false)));
+    const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
+    ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest(features, L"a.stp", nullptr, false)));
+    QNxNodes rows;
+    QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetPart()->GetFragment(), rows);
+    std::erase_if(rows, [](const UloRef<QNxNode>& row) { return !UloRef<QNxDerivedCollector>(row); });
+    ClientFeatureData data(part->GetPart());
+    data.SetClientId(L"a");
+    data.SetFeatureType(L"b");
+    data.InsertElementDef(rows.front(), false, false);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureCreateRequest(&data)));
+    const std::string shown = ShownTree(part), listed = shown.substr(0, shown.find("\n  View"));
+    EXPECT_EQ(listed.substr(listed.rfind("\n    ")), "\n      Client Feature1") << shown;
+    (void)part->GetPart()->UpdateComponent(true, nullptr);
+    EXPECT_EQ(shown, ShownTree(part));
+  }
 }
