@@ -56,8 +56,10 @@ void ListRequests(std::ostream& out) {
 
 bool ListKeys(const std::wstring& request, GZxSceneDoc* document, std::ostream& out) {
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  if (!transcript.GetRequestClass(request)) return false;
+  const bool isStep = request == L"Undo" || request == L"Redo";  // their lines have nothing but the name
+  if (!isStep && !transcript.GetRequestClass(request)) return false;
   out << HWxText::ToUtf8(request) << '\n' << std::left;
+  if (isStep) return true;
   for (const GZxTranscriptHelp::Key& key : transcript.GetKeys(request, document)) {
     std::string about = key.kind.empty() ? "" : Words(key.kind);
     if (!key.isNeeded) about += about.empty() ? "not always" : ", not always";

@@ -173,16 +173,17 @@ class Places {
     places_.emplace_back(messages_.Pending().size(), where);
     progress_.Begins(where);
   }
-  // Several features may fail for the same reason.
+  // Several features may fail for the same reason. What is wrong after the action may have been told of a line.
   void Tell() const {
-    std::set<std::string> told;
+    std::set<std::string> told, known;
     const std::vector<HWxResult> messages = messages_.Pending();
     auto place = places_.begin();
     bool hasFailed = false;  // there
     for (std::size_t i = 0; i < messages.size(); ++i) {
       for (; place + 1 != places_.end() && (place + 1)->first <= i; ++place) hasFailed = false;
       const std::string report = HWxUserMessages::Report(place->second, messages[i]);
-      if (told.insert(report).second) {
+      const bool isKnown = !known.insert(HWxUserMessages::Report({}, messages[i])).second;
+      if (told.insert(report).second && !(isKnown && place + 1 == places_.end())) {
         std::cerr << (hasFailed ? HWxUserMessages::ReportNext(place->second, messages[i]) : report);
       }
       hasFailed = hasFailed || messages[i].Severity() == HWxResult::E_Error;

@@ -84,6 +84,8 @@ void ShowRows(const LHxContext& context, std::ostream& out) {
     if (!row.ShouldDisplay) continue;
     const std::size_t depth = context.Path().GetEntries().size();
     std::wstring text = std::wstring(2 * depth + 2, L' ') + row.Text;
+    const UloRef<QNxNode> node(entry->Subject());
+    if (node && node->IsIndirectlySuppressed()) text += L"  [suppressed with something that it needs]";
     if (!row.StateIconTooltip.empty()) text += L"  [" + row.StateIconTooltip + L']';
     if (IsNamedInLines(entry->Subject(), depth == 0)) {
       const std::wstring number = SVxUtil::GetTranscriptMgr()->GetNumber(entry->Subject());

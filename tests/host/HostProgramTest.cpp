@@ -80,6 +80,23 @@ TEST_F(HostProgram, NamesTheEndOfThePartForLinesThatMoveIt) {
   EXPECT_EQ(shown.find("volume  2000 "), std::string::npos) << shown;
 }
 
+TEST_F(HostProgram, TellsWhatASuppressedFeatureTakesAlong) {
+  Write("off.txt",
+        "Build 180039000\n"
+        "[{}] RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10\n"
+        "[{}] NFxProfileCreateReq |; 20\n"
+        "[{}] Create Extrusion | Profile = UloRef 21.1 | Distance = String \"1 cm\" | Operation = Int 1 |; 30\n"
+        "[{}] Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @4,2,1 | Radius0 = String \"2 mm\" |; 40\n"
+        "[{}] Create Extrusion | Profile = UloRef 21.1 | Distance = String \"5 mm\" | Operation = Int 2 | "
+        "Bodies = UloRefVect 31.2 |; 50\n"
+        "[{}] Suppress Feature | Feature Set = UloRefVect 31.1 |; 60\n");
+  const std::string shown = Run("new replay off.txt show", 2), warning = "Extrusion2 can no longer be computed";
+  EXPECT_NE(shown.find("Fillet1  [suppressed with"), std::string::npos) << shown;
+  const std::size_t told = shown.find(warning);
+  ASSERT_NE(told, std::string::npos) << shown;
+  EXPECT_EQ(shown.find(warning, told + 1), std::string::npos) << shown;
+}
+
 TEST_F(HostProgram, MakesAnAssemblyOfTheExamplesAndASimplePartOfIt) {
   const std::string there = "cd 'Entwürfe 1' && ";
   std::filesystem::create_directories(files.path / "Entwürfe 1/build/parts");
@@ -198,6 +215,7 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
   }
   EXPECT_NE(Run("help RQxBaseCreateRequest").find("Size "), std::string::npos) << "which only some lines have";
   Run("help 'Read Extrusion'");  // which only programs make
+  Run("help Undo");
   EXPECT_NE(Run("help 'Create Shel'", 1).find("no request"), std::string::npos);
 }
 
