@@ -5,9 +5,11 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgo_Loop.hxx>
 #include <BRep_Tool.hxx>
+#include <BSplSLib_Cache.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <IntPolyh_MaillageAffinage.hxx>
 #include <TopExp.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS_Builder.hxx>
@@ -19,10 +21,10 @@
 namespace zox {
 namespace {
 
-// Less than ten seconds; nearly all that succeeds takes a quarter of it. Each further surface gives more, or large
-// bodies would be refused for their size.
-constexpr long kPoints = 100'000'000, kPointsOfSurface = 2'000'000;
-constexpr long kFree = 4;  // a point of a free form takes so many times as long as a plain one
+// One is a fortieth of a microsecond, and all of them about five seconds, with a second more for forty surfaces: large
+// bodies would else be refused for their size. Nearly all that succeeds takes less than a quarter.
+constexpr long kPoints = 200'000'000, kPointsOfSurface = 2'000'000;
+constexpr long kFree = 4;  // a point of a free form, while that of a plain one takes almost no time
 
 struct Account {
   bool isOpen = false;
@@ -78,14 +80,14 @@ Function* Next(const char* symbol) {
 void GeomAdaptor_Curve::D0(const Standard_Real u, gp_Pnt& point) const {
   static const auto next =
       Next<void(const GeomAdaptor_Curve*, double, gp_Pnt&)>("_ZNK17GeomAdaptor_Curve2D0EdR6gp_Pnt");
-  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(zox::kFree);
+  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(2 * zox::kFree);
   next(this, u, point);
 }
 
 void GeomAdaptor_Curve::D1(const Standard_Real u, gp_Pnt& point, gp_Vec& along) const {
   static const auto next =
       Next<void(const GeomAdaptor_Curve*, double, gp_Pnt&, gp_Vec&)>("_ZNK17GeomAdaptor_Curve2D1EdR6gp_PntR6gp_Vec");
-  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(zox::kFree);
+  if (myTypeCurve >= GeomAbs_BezierCurve) zox::Take(2 * zox::kFree);
   next(this, u, point, along);
 }
 
@@ -119,7 +121,7 @@ void Geom_BSplineSurface::D1(const Standard_Real u, const Standard_Real v, gp_Pn
                              gp_Vec& alongV) const {
   static const auto next = Next<void(const Geom_BSplineSurface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&)>(
       "_ZNK19Geom_BSplineSurface2D1EddR6gp_PntR6gp_VecS3_");
-  zox::Take(4 * zox::kFree);
+  zox::Take(40 * zox::kFree);
   next(this, u, v, point, alongU, alongV);
 }
 
@@ -129,7 +131,7 @@ void Geom_BSplineSurface::D3(const Standard_Real u, const Standard_Real v, gp_Pn
   static const auto next = Next<void(const Geom_BSplineSurface*, double, double, gp_Pnt&, gp_Vec&, gp_Vec&, gp_Vec&,
                                      gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&, gp_Vec&)>(
       "_ZNK19Geom_BSplineSurface2D3EddR6gp_PntR6gp_VecS3_S3_S3_S3_S3_S3_S3_S3_");
-  zox::Take(12 * zox::kFree);
+  zox::Take(32 * zox::kFree);
   next(this, u, v, point, alongU, alongV, bendU, bendV, twist, thirdU, thirdV, thirdUUV, thirdUVV);
 }
 
@@ -137,7 +139,7 @@ gp_Vec Geom_BSplineSurface::DN(const Standard_Real u, const Standard_Real v, con
                                const Standard_Integer timesV) const {
   static const auto next =
       Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int)>("_ZNK19Geom_BSplineSurface2DNEddii");
-  zox::Take(10 * zox::kFree);
+  zox::Take(8 * zox::kFree);
   return next(this, u, v, timesU, timesV);
 }
 
@@ -147,7 +149,7 @@ gp_Vec Geom_BSplineSurface::LocalDN(const Standard_Real u, const Standard_Real v
                                     const Standard_Integer timesV) const {
   static const auto next = Next<gp_Vec(const Geom_BSplineSurface*, double, double, int, int, int, int, int, int)>(
       "_ZNK19Geom_BSplineSurface7LocalDNEddiiiiii");
-  zox::Take(10 * zox::kFree);
+  zox::Take(75 * zox::kFree);
   return next(this, u, v, fromU, toU, fromV, toV, timesU, timesV);
 }
 
@@ -174,7 +176,7 @@ void TopExp::MapShapesAndAncestors(const TopoDS_Shape& shape, const TopAbs_Shape
       Next<void(const TopoDS_Shape&, TopAbs_ShapeEnum, TopAbs_ShapeEnum, TopTools_IndexedDataMapOfShapeListOfShape&)>(
           "_ZN6TopExp21MapShapesAndAncestorsERK12TopoDS_Shape16TopAbs_ShapeEnumS3_R26NCollection_IndexedDataMapIS0_"
           "16NCollection_ListIS0_E23TopTools_ShapeMapHasherE");
-  zox::Take(100 * zox::kFree);
+  zox::Take(800 * zox::kFree);
   next(shape, kind, above, found);
 }
 
@@ -194,4 +196,24 @@ void BRepAlgo_Loop::CutEdge(const TopoDS_Edge& edge, const TopTools_ListOfShape&
   const long count = vertices.Extent();
   zox::Take(count * count * count / 100);
   next(this, edge, vertices, parts);
+}
+
+// Each span of a free form has numbers of its own, which the kernel makes ready for one point or for many.
+void BSplSLib_Cache::BuildCache(const Standard_Real& u, const Standard_Real& v, const TColStd_Array1OfReal& knotsU,
+                                const TColStd_Array1OfReal& knotsV, const TColgp_Array2OfPnt& poles,
+                                const TColStd_Array2OfReal* weights) {
+  static const auto next =
+      Next<void(BSplSLib_Cache*, const double&, const double&, const TColStd_Array1OfReal&, const TColStd_Array1OfReal&,
+                const TColgp_Array2OfPnt&, const TColStd_Array2OfReal*)>(
+          "_ZN14BSplSLib_Cache10BuildCacheERKdS1_RK18NCollection_Array1IdES5_RK18NCollection_Array2I6gp_PntEPKS6_IdE");
+  zox::Take(6 * zox::kFree);
+  next(this, u, v, knotsU, knotsV, poles, weights);
+}
+
+// Where two faces lie close to each other, thousands of their triangles meet.
+Standard_Integer IntPolyh_MaillageAffinage::TriangleCompare() {
+  static const auto next = Next<int(IntPolyh_MaillageAffinage*)>("_ZN25IntPolyh_MaillageAffinage15TriangleCompareEv");
+  const int meeting = next(this);
+  zox::Take(175L * zox::kFree * meeting);
+  return meeting;
 }
