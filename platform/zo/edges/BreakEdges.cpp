@@ -25,6 +25,7 @@
 #include "zo/edges/RoundBand.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
+#include "zo/offset/ExactEdges.h"
 #include "zo/offset/OffsetFaces.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/simplify/RemoveFaces.h"
@@ -226,6 +227,13 @@ class Trial {
       const auto has = [&](const Chain& chain) { return std::ranges::any_of(chain.made, isIt); };
       const auto comesFrom = [&](EntityName name) { return result_->ComesFrom(result_->Faces()[face].name, name); };
       return std::ranges::none_of(chains_, has) && std::ranges::none_of(copy_->Faces(), comesFrom, &Face::name);
+    });
+  }
+  // Whether a face has gone, of which a piece may be due beside the new ones.
+  bool LacksFaces() const {
+    return std::ranges::any_of(copy_->Faces(), [&](const Face& before) {
+      const auto isOf = [&](const Face& now) { return result_->ComesFrom(now.name, before.name); };
+      return std::ranges::none_of(result_->Faces(), isOf);
     });
   }
   bool Takes(std::uint32_t edge) const {
@@ -432,7 +440,7 @@ class Clearing {
       if (notches == ENotches::Open && !obstacles.empty()) return Fail(E_EdgeBlocked, 371);
       if (obstacles.empty()) {
         if (!trial.Result()) return Fail(E_EdgeTooWide, 358);
-        if (notches == ENotches::Open && trial.HasStumps()) return Fail(E_EdgeTooWide, 370);
+        if (notches == ENotches::Open && (trial.HasStumps() || trial.LacksFaces())) return Fail(E_EdgeTooWide, 370);
         HWX_TRY(trial.Finish());
         if (healed_ == body_) {
           broken = trial.Result();
@@ -548,11 +556,15 @@ class Clearing {
 
 HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation) {
   static std::mutex turn;
-  const std::scoped_lock lock(turn);
-  return KernelCall([&]() -> HWxResult {  // of its own, or a fault would jump over the end of the lock
-    operation.Build();
-    return {};
-  });
+  {
+    const std::scoped_lock lock(turn);
+    HWX_TRY(KernelCall([&]() -> HWxResult {  // of its own, or a fault would jump over the end of the lock
+      operation.Build();
+      return {};
+    }));
+  }
+  if (operation.IsDone()) MakeEdgesExact(operation.Shape());
+  return {};
 }
 
 void SetPrecision(BRepFilletAPI_MakeFillet& fillet, double leastRadius) {

@@ -1,3 +1,4 @@
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <cmath>
@@ -96,6 +97,36 @@ TEST(Fillet, RoundsEdgesBetweenFacesOfASheet) {
     EXPECT_EQ(Fillet(7, *sheet, {&set, 1}, rounded).IsOk(), !isFree);
     if (!rounded) continue;
     EXPECT_NEAR(Measured(rounded).area, 84 - 6 * (2 - kPi / 2), 1e-6);
+  }
+}
+
+// A rim that was notched before is rounded as one that is notched afterwards.
+TEST(Fillet, EndsExactlyAtNotches) {
+  const TopologyPtr rod = Published(1, Rod(3, 4, {5, 0, 0}));
+  const TopoDS_Shape groove = BRepPrimAPI_MakeCylinder(Axis(4.35, -8, 4, 0, 1, 0), 0.65, 7.3);
+  const struct {
+    const char* name;
+    std::vector<TopoDS_Shape> notches;
+  } cases[] = {{"a slot with a wall beside the axis", {Block(1.2, 9, 3, {4.95, -4.5, 1.15})}},
+               {"a dimple beside a groove", {BRepPrimAPI_MakeSphere(gp_Pnt(4.95, -3, 4), 0.35), groove}}};
+  for (const auto& [name, notches] : cases) {
+    const auto notched = [&](TopologyPtr body) {
+      FeatureName next = 2;
+      for (const TopoDS_Shape& notch : notches) body = Cut(EBoolean::Subtract, body, Published(next++, notch));
+      return body;
+    };
+    const auto rounded = [](const TopologyPtr& body) {
+      FilletEdges rim{{}, 0.55};
+      for (std::uint32_t edge = 0; edge < body->Edges().size(); ++edge) {
+        const BRepAdaptor_Curve curve(body->Kernel().edges[edge]);
+        const bool isRound = curve.GetType() == GeomAbs_Circle && curve.Circle().Radius() == 3;
+        if (isRound && curve.Circle().Location().Z() > 3) rim.edges.push_back(edge);
+      }
+      TopologyPtr made;
+      EXPECT_TRUE(Fillet(7, *body, {&rim, 1}, made).IsOk());
+      return made;
+    };
+    ExpectBroken(name, {}, rounded(notched(rod)), Measured(notched(rounded(rod))).volume, 1e-6);
   }
 }
 
