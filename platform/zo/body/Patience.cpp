@@ -176,8 +176,9 @@ void TopExp::MapShapesAndAncestors(const TopoDS_Shape& shape, const TopAbs_Shape
       Next<void(const TopoDS_Shape&, TopAbs_ShapeEnum, TopAbs_ShapeEnum, TopTools_IndexedDataMapOfShapeListOfShape&)>(
           "_ZN6TopExp21MapShapesAndAncestorsERK12TopoDS_Shape16TopAbs_ShapeEnumS3_R26NCollection_IndexedDataMapIS0_"
           "16NCollection_ListIS0_E23TopTools_ShapeMapHasherE");
-  zox::Take(800 * zox::kFree);
+  const int known = found.Extent();
   next(shape, kind, above, found);
+  zox::Take(8 * zox::kFree * (found.Extent() - known));
 }
 
 // What is offset may come in thousands of pieces, whose ends are compared with each other.

@@ -18,6 +18,8 @@
 #include <Geom_SphericalSurface.hxx>
 #include <IntTools_BeanFaceIntersector.hxx>
 #include <IntTools_Range.hxx>
+#include <TopExp.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 #include <cmath>
 #include <ctime>
@@ -59,6 +61,15 @@ TEST(Patience, EndsAWayAndLeavesTheNextItsTurn) {
                 return {};
               }).IsOk())
       << "plain surfaces are quick";
+  const TopoDS_Shape face = BRepBuilderAPI_MakeFace(gp_Pln(), 0, 1, 0, 1).Face();
+  EXPECT_TRUE(KernelCall([&]() -> HWxResult {
+                for (int i = 0; i < 200'000; ++i) {
+                  TopTools_IndexedDataMapOfShapeListOfShape beside;
+                  TopExp::MapShapesAndAncestors(face, TopAbs_EDGE, TopAbs_FACE, beside);
+                }
+                return {};
+              }).IsOk())
+      << "as for a ring of 300 holes that meet";
 }
 
 // The kernel asks an offset surface itself how far a curve is from it. At a pole that takes a hundred times as long.
