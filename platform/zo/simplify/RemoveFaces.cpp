@@ -21,6 +21,7 @@
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
+#include "zo/offset/PlainSurface.h"
 
 namespace zox {
 namespace {
@@ -125,14 +126,15 @@ bool MayNeverClose(const Topology& body, const std::vector<bool>& removed) {
   return hard > 1;
 }
 
-// The flat faces that look the other way in the healed body: the step in a hole now closes it.
+// The flat and round faces that look the other way in the healed body: the step in a hole now closes it.
 std::vector<EntityName> TurnedOver(const Topology& body, const Topology& healed) {
   std::vector<EntityName> turned;
   for (std::size_t i = 0; i < body.Faces().size(); ++i) {
     const std::uint32_t now = healed.Find(EntityKind::Face, body.Faces()[i].name);
-    if (now == kNoIndex || body.Faces()[i].kind != SurfaceKind::Plane) continue;
-    const gp_Vec before = MiddleOf(body.Kernel().faces[i]).normal;
-    if (MiddleOf(healed.Kernel().faces[now]).normal.Dot(before) < 0) turned.push_back(body.Faces()[i].name);
+    if (now == kNoIndex) continue;
+    const auto surface = PlainSurface::Of(healed.Kernel().faces[now]);
+    const PointAndNormal before = MiddleOf(body.Kernel().faces[i]);
+    if (surface && surface->UpAt(before.point).Dot(before.normal) < 0) turned.push_back(body.Faces()[i].name);
   }
   return turned;
 }
