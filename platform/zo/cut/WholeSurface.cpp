@@ -6,9 +6,11 @@
 #include <GeomConvert.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_ConicalSurface.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <algorithm>
+#include <cmath>
 
 #include "zo/body/Kernel.h"
 #include "zo/names/Naming.h"
@@ -64,6 +66,12 @@ HWxResult Make(FeatureName feature, const Topology& sheet, const BBox& around, c
     surface->SetPosition(axes);
     double u0, u1, v0, v1;
     surface->Bounds(u0, u1, v0, v1);
+    if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface); !cone.IsNull()) {  // to its apex
+      double from, to, least, most;
+      BRepTools::UVBounds(face, from, to, least, most);
+      const double apex = -cone->RefRadius() / std::sin(cone->SemiAngle());
+      (least + most > 2 * apex ? v0 : v1) = apex;
+    }
     v0 = std::max(v0, -reach), v1 = std::min(v1, reach);
     made = BRepBuilderAPI_MakeFace(surface, u0, u1, v0, v1, 1e-7);
   }

@@ -21,7 +21,7 @@
 #include "zo/body/Settle.h"
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
-#include "zo/edges/EdgePrisms.h"
+#include "zo/edges/EdgeTools.h"
 #include "zo/edges/RoundBand.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -214,7 +214,7 @@ class Trial {
       std::vector<EntityName> faces;
       for (std::size_t face = 0; face < made->Faces().size(); ++face) {
         const auto isIt = [&](const TopoDS_Face& one) { return one.IsSame(made->Kernel().faces[face]); };
-        if (std::ranges::any_of(chain.made, isIt)) faces.push_back(made->Faces()[face].name);
+        if (std::ranges::any_of(chain.made, isIt, &NewFace::face)) faces.push_back(made->Faces()[face].name);
       }
       HWX_TRY(breaker_.Finish(feature_, chain.set, faces, result_));
     }
@@ -222,12 +222,36 @@ class Trial {
   }
   // Whether new faces end before they reach another one, so that the kernel had to close them.
   bool HasStumps() const {
-    return std::ranges::any_of(std::views::iota(std::size_t{0}, result_->Faces().size()), [&](std::size_t face) {
-      const auto isIt = [&](const TopoDS_Face& made) { return made.IsSame(result_->Kernel().faces[face]); };
-      const auto has = [&](const Chain& chain) { return std::ranges::any_of(chain.made, isIt); };
-      const auto comesFrom = [&](EntityName name) { return result_->ComesFrom(result_->Faces()[face].name, name); };
-      return std::ranges::none_of(chains_, has) && std::ranges::none_of(copy_->Faces(), comesFrom, &Face::name);
-    });
+    const Topology& body = *result_;
+    std::vector<std::uint32_t> madeOf(body.Faces().size(), kNoIndex);
+    for (const Chain& chain : chains_) {
+      for (const NewFace& made : chain.made) {
+        const auto isIt = [&](const TopoDS_Face& face) { return face.IsSame(made.face); };
+        const auto found = std::ranges::find_if(body.Kernel().faces, isIt);
+        if (found != body.Kernel().faces.end()) madeOf[found - body.Kernel().faces.begin()] = made.edge;
+      }
+    }
+    for (std::uint32_t face = 0; face < madeOf.size(); ++face) {
+      const EntityName name = body.Faces()[face].name;
+      const auto comesFrom = [&](const Face& old) { return body.ComesFrom(name, old.name); };
+      const bool isOld =
+          copy_->Find(EntityKind::Face, name) != kNoIndex || std::ranges::any_of(copy_->Faces(), comesFrom);
+      if (madeOf[face] == kNoIndex && isOld) continue;
+      // It lies between the faces beside its edge, or in a corner between several edges.
+      const FacePair sides = madeOf[face] == kNoIndex ? FacePair() : PairAt(*copy_, madeOf[face]);
+      bool isAtFirst = false, isAtSecond = false, isCorner = false;
+      std::uint32_t edge = madeOf[face];
+      for (const Border& border : BordersOf(body, face)) {
+        const EntityName beside = body.Faces()[border.face].name;
+        isAtFirst |= body.ComesFrom(beside, sides.first);
+        isAtSecond |= body.ComesFrom(beside, sides.second);
+        const std::uint32_t other = madeOf[border.face];
+        isCorner |= edge != kNoIndex && other != kNoIndex && other != edge;
+        if (edge == kNoIndex) edge = other;
+      }
+      if (!isCorner && !(isAtFirst && isAtSecond)) return true;
+    }
+    return false;
   }
   // Whether a face has gone, of which a piece may be due beside the new ones.
   bool LacksFaces() const {
@@ -283,10 +307,14 @@ class Trial {
     double reach;
     FacePair faces;
   };
+  struct NewFace {
+    TopoDS_Face face;
+    std::uint32_t edge;  // along which it was made
+  };
   struct Chain {
     std::size_t set = 0;
     std::vector<BrokenEdge> edges{};
-    std::vector<TopoDS_Face> made{};
+    std::vector<NewFace> made{};
     bool Has(std::uint32_t edge) const { return std::ranges::find(edges, edge, &BrokenEdge::edge) != edges.end(); }
   };
 
@@ -350,7 +378,7 @@ class Trial {
         for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
           if (section) MakeBandRound(TopoDS::Face(face), faces, section->radius);
           naming.Keep(face, NameOfBroken(feature_, *copy_, edge.edge));
-          chain.made.push_back(TopoDS::Face(face));
+          chain.made.push_back({TopoDS::Face(face), edge.edge});
         }
       }
     }
@@ -400,7 +428,7 @@ class Trial {
     if (!beside_[face] && std::abs(AreaOf(left) - before) > 1e-9 * std::max(1.0, before)) return false;
     bool isClear = false;
     (void)Attempt([&]() -> HWxResult {
-      isClear = std::ranges::none_of(chain.made, [&](const TopoDS_Face& made) { return Touch(made, left, kNearest); });
+      isClear = std::ranges::none_of(chain.made, [&](const NewFace& made) { return Touch(made.face, left, kNearest); });
       return {};
     });
     return isClear;
@@ -440,7 +468,8 @@ class Clearing {
       if (notches == ENotches::Open && !obstacles.empty()) return Fail(E_EdgeBlocked, 371);
       if (obstacles.empty()) {
         if (!trial.Result()) return Fail(E_EdgeTooWide, 358);
-        if (notches == ENotches::Open && (trial.HasStumps() || trial.LacksFaces())) return Fail(E_EdgeTooWide, 370);
+        const bool isOpen = notches == ENotches::Open;
+        if (trial.HasStumps() || (isOpen && trial.LacksFaces())) return Fail(E_EdgeTooWide, 370);
         HWX_TRY(trial.Finish());
         if (healed_ == body_) {
           broken = trial.Result();
@@ -459,8 +488,9 @@ class Clearing {
 
  private:
   // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back.
-  HWxResult Remove(const std::vector<std::uint32_t>& obstacles, std::vector<bool> stays) {
+  HWxResult Remove(const std::vector<std::uint32_t>& obstacles, const std::vector<bool>& beside) {
     const TopologyPtr before = healed_;
+    std::vector<bool> stays = beside;
     for (const std::uint32_t obstacle : obstacles) {
       if (stays[obstacle]) continue;  // gone with another one
       std::vector<std::uint32_t> part = PartWithin(*before, obstacle, EMeeting::Convex, stays);
@@ -474,11 +504,17 @@ class Clearing {
       }
       if (TouchFreeform(*before, part, faces)) return Fail(E_EdgeBlocked, 387);
       const HWxResult removed = RemoveFaces(feature_, *healed_, faces, healed_);
-      // A pocket has round walls or a floor. A single flat face is the other side of the body.
-      const bool isSide = part.size() == 1 && before->Faces()[obstacle].kind == SurfaceKind::Plane;
-      if (!removed.IsOk()) return isSide ? Fail(E_EdgeTooWide, 388) : removed;
+      if (!removed.IsOk()) return EndsAny(*before, obstacle, beside) ? Fail(E_EdgeTooWide, 388) : removed;
     }
     return FindEdges();
+  }
+
+  // Whether one of some faces ends at another one, which then is no hole or pocket in it.
+  static bool EndsAny(const Topology& body, std::uint32_t other, const std::vector<bool>& faces) {
+    return std::ranges::any_of(body.Coedges(), [&](const Coedge& use) {
+      return use.partner != kNoIndex && body.Loops()[use.loop].external && faces[body.Links()->FaceOf(use)] &&
+             body.Links()->FaceOf(body.Coedges()[use.partner]) == other;
+    });
   }
 
   // Whether a part lies beside a free-form face that stays: from there the kernel may never come back.
@@ -604,10 +640,10 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
   // Most notches are deeper than the new faces reach. To fill one takes long in a body with many faces, and can't be
   // done where a side of the whole body cuts a round edge short.
   const auto upToNotches = [&] { return Gaps(body, edges).IsEmpty() ? Fail(E_NoEffect, 372) : clear(ENotches::Open); };
-  const auto byPrisms = [&] { return BreakByPrisms(feature, body, RunsOf(body, edges, breaker), breaker, broken); };
+  const auto byTools = [&] { return BreakByTools(feature, body, RunsOf(body, edges, breaker), breaker, broken); };
   if (!Attempt(upToNotches)) {
     const HWxResult done = clear(ENotches::Filled);
-    if (!done.IsOk() && !Attempt(byPrisms)) return done;
+    if (!done.IsOk() && !Attempt(byTools)) return done;
     if (!done.IsOk()) messages.AbortMessages();
   }
   const Origins origins = OriginsOfBroken(feature, body, picked);

@@ -1,5 +1,8 @@
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <cmath>
 
@@ -53,6 +56,11 @@ TEST(Fillet, RoundsEdgesAndCorners) {
   const TopologyPtr boss =
       Cut(EBoolean::Subtract, Cut(EBoolean::Unite, Published(1, Block(6, 10, 1, {-1, -5, 0})), Published(2, Rod(2, 3))),
           Published(3, Block(5, 10, 5, {-6, -5, -1})));
+  const TopologyPtr wideBoss =
+      Cut(EBoolean::Intersect, Published(1, Rod(2, 2)), Published(2, Block(4, 3.8, 2, {-2, -1.9, 0})));
+  const TopologyPtr spool =
+      Cut(EBoolean::Unite, Cut(EBoolean::Unite, Published(1, BRepPrimAPI_MakeCone(3, 2, 1)), Published(2, Rod(2, 1.2))),
+          Published(3, BRepPrimAPI_MakeCone(Axis(0, 0, 1.2, 0, 0, 1), 2, 3, 1)));
   const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}};
   const struct {
     const char* name;
@@ -74,7 +82,10 @@ TEST(Fillet, RoundsEdgesAndCorners) {
        260 + kCorner * 10},
       {"past the axis of the rod", rod, {{3, 0, 5}}, 3.5, 0},
       {"the rim of a boss that the side of its plate cuts", boss, {{2, 0, 3}}, 0.5, 79.787842},
-      {"there, past the side", boss, {{2, 0, 3}}, 1.2, 0},
+      {"there, past the side", boss, {{2, 0, 3}}, 1.2, 77.872973},
+      {"one side of a boss that two sides cut, past these", wideBoss, {{2, 0, 2}}, 0.2, 0},
+      {"both there", wideBoss, {{2, 0, 2}, {-2, 0, 2}}, 0.2, 24.707604},
+      {"wider than the groove", spool, {{2, 0, 1.2}}, 0.8, 0},
   };
   for (const auto& test : cases) {
     const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
@@ -82,6 +93,51 @@ TEST(Fillet, RoundsEdgesAndCorners) {
     const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded);
     ExpectBroken(test.name, done, rounded, test.volume);
     EXPECT_NE(done.Code(), E_EdgeBlocked) << test.name;  // there is no hole, nor another part
+  }
+}
+
+// What the kernel's own fillets can't do: they take a whole face, end beside a gap, touch, or hardly bend.
+TEST(Fillet, GoesRoundAnAxisWhereverThereIsRoom) {
+  const auto ring = [](double radius, double fillet) {  // along a rim; negative at a foot
+    return 2 * kPi * kCorner * fillet * fillet * (radius - fillet * (10 - 3 * kPi) / (12 - 3 * kPi));
+  };
+  const auto with = [](const TopologyPtr& body, const TopoDS_Shape& more) {
+    return Cut(EBoolean::Unite, body, Published(5, more));
+  };
+  const TopologyPtr plate = Published(1, Block(8, 8, 2, {-4, -4, 0}));
+  const TopologyPtr grooved = Cut(EBoolean::Subtract, plate, Published(2, Block(0.8, 9, 0.6, {-0.9, -4.5, 1.4})));
+  BRepBuilderAPI_MakePolygon hexagon;
+  for (int i = 0; i < 6; ++i) hexagon.Add(gp_Pnt(2 * std::cos(i * kPi / 3), 2 * std::sin(i * kPi / 3), 0));
+  hexagon.Close();
+  const TopologyPtr head =
+      Published(1, BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(hexagon.Wire()), gp_Vec(0, 0, 2)));
+  const TopologyPtr cone = Published(2, BRepPrimAPI_MakeCone(4, 1, 2.5));
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    double radius, gain;
+  } cases[] = {
+      {"the whole height of a disc", Published(1, Rod(3, 1)), {{3, 0, 1}, {3, 0, 0}}, 0.5, -2 * ring(3, 0.5)},
+      {"a dome", Published(1, Rod(1, 3)), {{1, 0, 3}}, 1, -kPi / 3},
+      {"the foot of a boss over a groove", with(grooved, Rod(2, 3, {0, 0, 2})), {{-2, 0, 2}}, 0.1, 0.0096311},
+      {"the foot of one of two pins that touch",
+       with(with(plate, Rod(1, 2, {-1, 0, 2})), Rod(1, 2, {1, 0, 2})),
+       {{-2, 0, 2}},
+       0.1,
+       0.0132013},
+      {"a bend between two cones",
+       with(Published(1, BRepPrimAPI_MakeCone(2, 1.9, 2)), BRepPrimAPI_MakeCone(Axis(0, 0, 2, 0, 0, 1), 1.9, 1.65, 2)),
+       {{0, 1.9, 2}},
+       8,
+       -0.0130855},
+      {"an edge at the seam of a cone", Cut(EBoolean::Intersect, head, cone), {{2, 0, 0.5}}, 0.1, -0.0009013},
+  };
+  for (const auto& test : cases) {
+    const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
+    TopologyPtr rounded;
+    const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded);
+    ExpectBroken(test.name, done, rounded, Measured(test.body).volume + test.gain, 5e-6);
   }
 }
 

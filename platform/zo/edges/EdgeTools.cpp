@@ -1,0 +1,379 @@
+#include "zo/edges/EdgeTools.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/body/EdgeFrame.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/body/Meeting.h"
+#include "zo/body/Parts.h"
+#include "zo/body/Reach.h"
+#include "zo/body/Touch.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Sheets.h"
+#include "zo/cut/Split.h"
+#include "zo/cut/WholeSurface.h"
+#include "zo/names/Naming.h"
+#include "zo/simplify/Pockets.h"
+#include "zo/surface/Strips.h"
+#include "zo/sweep/Profiles.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\EdgeTools"};
+
+// The tools to add and to take away, by the way in which the faces beside their edges meet
+struct Tools {
+  struct Tool {
+    TopologyPtr shape;
+    std::uint32_t face;                  // the new one
+    std::array<std::uint32_t, 2> sides;  // on the faces beside the edge
+    double reach;                        // from the edge
+  };
+  std::vector<Tool> convex, concave;
+  std::vector<EntityName> names;  // of the new faces, as they go into the body
+  double volume = 0;              // that the body is to gain
+};
+
+WrgVector3d ToWrg(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
+WrgPoint3d ToWrg(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
+
+// Sorts edges into lines: what only touches an edge has parted it, and its tool must not end there.
+std::vector<EdgePlaces> LinesOf(FeatureName feature, const Topology& body, const EdgePlaces& edges) {
+  std::vector<EdgePlaces> lines;
+  EdgePlaces left = edges;
+  const auto goesOn = [&](std::uint32_t a, std::uint32_t b) {
+    const Edge &one = body.Edges()[a], &other = body.Edges()[b];
+    const bool meet =
+        one.start == other.start || one.start == other.end || one.end == other.start || one.end == other.end;
+    return meet && NameOfBroken(feature, body, a) == NameOfBroken(feature, body, b);
+  };
+  while (!left.empty()) {
+    EdgePlaces& line = lines.emplace_back(1, left.front());
+    left.erase(left.begin());
+    for (std::size_t i = 0; i < line.size(); ++i) {
+      const auto next = std::ranges::stable_partition(left, [&](std::uint32_t edge) { return !goesOn(line[i], edge); });
+      line.insert(line.end(), next.begin(), next.end());
+      left.erase(next.begin(), next.end());
+    }
+  }
+  return lines;
+}
+
+// The way of a tool along the edges of a line: straight, or round an axis
+class Way {
+ public:
+  Way(const Topology& body, const EdgePlaces& line) : curve_(body.Kernel().edges[line.front()]) {
+    from_ = curve_.FirstParameter(), to_ = curve_.LastParameter();
+    middle_ = (from_ + to_) / 2;
+    for (const std::uint32_t edge : std::span(line).subspan(1)) {
+      const BRepAdaptor_Curve next(body.Kernel().edges[edge]);
+      const double length = next.LastParameter() - next.FirstParameter();
+      const double start = ParameterOf(next.Value((next.FirstParameter() + next.LastParameter()) / 2)) - length / 2;
+      const double gap = IsRound() ? std::remainder(start - to_, kTurn) : start - to_;
+      (std::abs(gap) < kNearest ? to_ : from_) += std::abs(gap) < kNearest ? length : -length;
+    }
+  }
+
+  bool IsRound() const { return curve_.GetType() == GeomAbs_Circle; }
+  bool IsClosed() const { return IsRound() && to_ - from_ > kTurn - kNearest; }
+  bool IsOnAxis(const gp_Pnt& point) const {
+    return IsRound() && gp_Lin(curve_.Circle().Axis()).Distance(point) < kNearest;
+  }
+  gp_Pnt End(bool isLast) const { return curve_.Value(isLast ? to_ : from_); }
+  gp_Vec Out(bool isLast) const {  // ahead at an end
+    gp_Pnt point;
+    gp_Vec along;
+    curve_.D1(isLast ? to_ : from_, point, along);
+    return along.Normalized() * (isLast ? 1 : -1);
+  }
+  // Goes on past an end, by this length also where a tool comes nearest to the axis.
+  void Lengthen(bool isLast, double length, double reach) {
+    if (IsRound()) length /= std::max(curve_.Circle().Radius() - reach, 0.1 * reach);
+    isLast ? to_ += length : from_ -= length;
+  }
+
+  // From the middle of the first edge to the start
+  gp_Trsf ToStart() const {
+    gp_Trsf move;
+    if (IsRound()) {
+      move.SetRotation(curve_.Circle().Axis(), from_ - middle_);
+    } else {
+      move.SetTranslation(gp_Vec(curve_.Line().Direction()) * (from_ - middle_));
+    }
+    return move;
+  }
+  HWxResult Sweep(FeatureName feature, const TopologyPtr& wire, TopologyPtr& tool) const {
+    if (!IsRound()) {
+      return Extrude(feature, {&wire, 1}, ToWrg(gp_Vec(curve_.Line().Direction()) * (to_ - from_)), 0, tool);
+    }
+    const gp_Ax1 axis = curve_.Circle().Axis();
+    const double angle = IsClosed() ? kTurn : to_ - from_;
+    return Revolve(feature, {&wire, 1}, ToWrg(axis.Location()), ToWrg(gp_Vec(axis.Direction())), angle, tool);
+  }
+
+ private:
+  static constexpr double kTurn = 2 * std::numbers::pi;
+
+  double ParameterOf(const gp_Pnt& point) const {
+    return IsRound() ? ElCLib::Parameter(curve_.Circle(), point) : ElCLib::Parameter(curve_.Line(), point);
+  }
+
+  BRepAdaptor_Curve curve_;
+  double from_, to_, middle_;
+};
+
+// Lengthens the way to where the whole tool has passed the face at an end, and finds that face. None when the tool
+// ends right there as it is, or when another one goes on smoothly.
+HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, const EdgePlaces& line, bool isLast,
+                  double reach, Way& way, std::uint32_t& cutter) {
+  const gp_Pnt end = way.End(isLast);
+  const gp_Vec out = way.Out(isLast);
+  const TopologyLinks& links = *body.Links();
+  const auto isAt = [&](std::uint32_t vertex) {
+    return BRep_Tool::Pnt(body.Kernel().vertices[vertex]).Distance(end) < kNearest;
+  };
+  const auto isBeside = [&](std::uint32_t face) {
+    const Coedge& use = body.Coedges()[body.Edges()[line.front()].coedge];
+    const EntityName name = WholeOf(body, body.Faces()[face].name);
+    return name == WholeOf(body, body.Faces()[links.FaceOf(use)].name) ||
+           name == WholeOf(body, body.Faces()[links.FaceOf(body.Coedges()[use.partner])].name);
+  };
+  double most = 0;
+  for (const Coedge& use : body.Coedges()) {
+    if (use.partner == kNoIndex || !isAt(links.StartOf(use))) continue;
+    const std::uint32_t face = links.FaceOf(use);
+    const EdgeFrame frame(EdgeInFace(body, use.edge, face), body.Kernel().faces[face], 0);
+    const auto has = [&](const EdgePlaces& other) { return std::ranges::find(other, use.edge) != other.end(); };
+    if (!has(line) && std::ranges::any_of(lines, has)) {
+      if (frame.along.Angle(out) > kSmoothCurves) return Fail(E_EdgeTooWide, 61);  // a corner between two tools
+      cutter = kNoIndex;
+      return {};
+    }
+    const double across = std::abs(frame.normal.Dot(out));
+    if (!isBeside(face) && across > most) most = across, cutter = face;
+  }
+  constexpr double kFlattest = 0.2;  // a face that the tool would meet at a smaller angle takes too long a tool
+  if (most < kFlattest) return Fail(E_EdgeTooWide, 68);
+  const bool isFlat = body.Faces()[cutter].kind == SurfaceKind::Plane;
+  if (isFlat && most > 1 - 1e-12) {
+    cutter = kNoIndex;
+  } else {
+    way.Lengthen(isLast, 1.1 * reach * std::sqrt(1 - most * most) / most + (isFlat && !way.IsRound() ? 0 : reach),
+                 reach);
+  }
+  return {};
+}
+
+// Leaves the part of a tool on this side of a face's surface. That of the other end may have cut it there already.
+HWxResult CutAt(FeatureName feature, const Topology& body, std::uint32_t face, const gp_Pnt& within,
+                TopologyPtr& tool) {
+  TopologyPtr sheet, whole, parts[2];
+  HWX_TRY(FaceSheet(feature, body, face, sheet));
+  HWX_TRY(WholeSurface(feature, *sheet, BoxOf(*tool), ToWrg(within), whole));
+  const HWxResult split = Split(feature, *tool, *whole, &parts[0], &parts[1]);
+  if (!split.IsOk()) return split == E_NoEffect ? HWxResult() : split;
+  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(within);
+  for (const TopologyPtr& part : parts) {
+    if (!Touch(point, part->Kernel().shape, kNearest)) continue;
+    tool = part;
+    return part->Lumps().size() == 1 ? HWxResult() : Fail(E_EdgeTooWide, 88);
+  }
+  return Fail(E_EdgeTooWide, 90);
+}
+
+// Whether the new face of a tool ends on a face beside the edge. That may go on below what stands there.
+bool EndsOn(const Topology& body, std::uint32_t beside, const Tools::Tool& tool, std::uint32_t side) {
+  bool isOn = false;
+  for (const Border& border : BordersOf(*tool.shape, tool.face)) {
+    if (border.face != side) continue;
+    const BRepAdaptor_Curve curve(tool.shape->Kernel().edges[border.edge]);
+    for (const double share : {0.01, 0.3, 0.5, 0.7, 0.99}) {
+      const double at = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
+      const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(curve.Value(at));
+      const bool isHere = Touch(point, body.Kernel().faces[beside], kNearest);
+      isOn |= isHere;
+      if (!isHere && !Touch(point, body.Kernel().shape, kNearest)) return false;
+    }
+  }
+  return isOn;
+}
+
+// Whether a tool would also take an edge between the same faces that is to stay sharp: it has gone on past its end
+// until there.
+bool TakesOthers(FeatureName feature, const Topology& body, const std::vector<EdgePlaces>& lines, std::uint32_t edge,
+                 const Topology& tool) {
+  const EntityName name = NameOfBroken(feature, body, edge);
+  for (std::uint32_t other = 0; other < body.Edges().size(); ++other) {
+    const auto has = [&](const EdgePlaces& line) { return std::ranges::find(line, other) != line.end(); };
+    if (std::ranges::any_of(lines, has) || NameOfBroken(feature, body, other) != name) continue;
+    if (Touch(body.Kernel().edges[other], tool.Kernel().shape, kNearest)) return true;
+  }
+  return false;
+}
+
+bool IsPossible(const Topology& body, std::uint32_t edge, std::uint32_t face) {
+  const SurfaceKind kind = body.Faces()[face].kind;
+  const bool isRound = body.Edges()[edge].kind == CurveKind::Circle;
+  return kind == SurfaceKind::Plane || (isRound && (kind == SurfaceKind::Cylinder || kind == SurfaceKind::Cone));
+}
+
+HWxResult AddTool(FeatureName feature, const Topology& body, const std::vector<EdgePlaces>& lines,
+                  const EdgePlaces& line, std::size_t set, const EdgeBreaker& breaker, Tools& tools) {
+  const std::uint32_t edge = line.front();
+  const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
+  const CurveKind kind = body.Edges()[edge].kind;
+  if ((kind != CurveKind::Line && kind != CurveKind::Circle) || use.partner == kNoIndex) return Fail(E_EdgeTooWide, 34);
+  const std::uint32_t faces[] = {body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
+  if (!IsPossible(body, edge, faces[0]) || !IsPossible(body, edge, faces[1])) return Fail(E_EdgeTooWide, 37);
+  const Meeting meeting = MeetingAt(body, edge);
+  const std::optional<EdgeBreaker::Section> section = breaker.SectionAt(set, body, edge, meeting.angle);
+  if (!section || meeting.kind == EMeeting::Smooth) return Fail(E_EdgeTooWide, 54);
+  const double reach = std::max(section->reach[0], section->reach[1]);
+
+  Way way(body, line);
+  std::uint32_t cutters[] = {kNoIndex, kNoIndex};
+  for (const bool isLast : {false, true}) {
+    if (!way.IsClosed()) HWX_TRY(FindEnd(body, lines, line, isLast, reach, way, cutters[isLast]));
+  }
+  gp_Pnt middle;
+  gp_Vec into[2];  // from there over each face
+  for (const int side : {0, 1}) {
+    const EdgeFrame frame(EdgeInFace(body, edge, faces[side]), body.Kernel().faces[faces[side]], 0.5);
+    middle = frame.point;
+    into[side] = -frame.out;
+  }
+
+  enum ESide : std::uint64_t { kFirst = 1, kSecond, kNew };
+  const double between = std::numbers::pi - meeting.angle;
+  const WrgPoint2d first(section->reach[0], 0),
+      second(section->reach[1] * std::cos(between), section->reach[1] * std::sin(between));
+  const PlaneCurve curves[] = {
+      {kFirst, {}, first},
+      {kNew, second, first, section->radius > 0, {section->reach[0], section->radius}},
+      {kSecond, second, {}},
+  };
+  const gp_Trsf toStart = way.ToStart();
+  const WrgVector3d on = ToWrg(into[0].Transformed(toStart)),
+                    axis = on.cross(ToWrg(into[1].Transformed(toStart))).normal();
+  const WrgMatrix3d plane(ToWrg(middle.Transformed(toStart)), on, axis.cross(on), axis);
+  const FeatureName own = Mix(feature, body.Edges()[edge].name);
+  TopologyPtr wire, tool;
+  HWX_TRY(MakeWire(own, curves, plane, wire));
+  HWX_TRY(way.Sweep(own, wire, tool));
+  for (const std::uint32_t cutter : cutters) {
+    if (cutter != kNoIndex) HWX_TRY(CutAt(own, body, cutter, middle, tool));
+  }
+  if (TakesOthers(feature, body, lines, edge, *tool)) return Fail(E_EdgeTooWide, 98);
+  constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
+  const EntityName name = NameOfBroken(feature, body, edge);
+  tool = WithNames(*tool, {{Mix(own, Mix(own, kNew, kEdge), kEdge), name}});
+  const auto sideOf = [&](ESide side) { return tool->Find(EntityKind::Face, Mix(own, Mix(own, side, kEdge), kEdge)); };
+  Tools::Tool& made = (meeting.kind == EMeeting::Convex ? tools.convex : tools.concave).emplace_back();
+  made = {tool, tool->Find(EntityKind::Face, name), {sideOf(kFirst), sideOf(kSecond)}, reach};
+  for (const int side : {0, 1}) {
+    if (made.face == kNoIndex || made.sides[side] == kNoIndex) return Fail(E_EdgeTooWide, 96);
+    const gp_Pnt end = middle.Translated(into[side] * section->reach[side]);
+    if (!way.IsOnAxis(end) && !EndsOn(body, faces[side], made, made.sides[side])) return Fail(E_EdgeTooWide, 97);
+  }
+  return {};
+}
+
+// Edges between the same two faces, as at the ends of a fork, give faces of one name: they are told apart beforehand.
+// Tools may reach into each other, and those that fill a concave edge into other parts of the body.
+HWxResult Take(FeatureName feature, EBoolean operation, const std::vector<Tools::Tool>& taken, Tools& tools,
+               TopologyPtr& made) {
+  std::vector<TopologyPtr> shapes;
+  for (const Tools::Tool& tool : taken) shapes.push_back(tool.shape);
+  if (!shapes.empty()) shapes = WithDistinctNames(feature, *made, shapes);
+  for (std::size_t i = 0; i < shapes.size(); ++i) {
+    tools.names.push_back(shapes[i]->Faces()[taken[i].face].name);
+    TopologyPtr common;
+    HWX_TRY(Combine(feature, EBoolean::Intersect, *made, {&shapes[i], 1}, common));
+    Measures whole, within;
+    HWX_TRY(Measure(*shapes[i], whole));
+    HWX_TRY(Measure(*common, within));
+    tools.volume += (operation == EBoolean::Unite ? whole.volume : 0) - within.volume;
+    HWX_TRY(Combine(feature, operation, *made, {&shapes[i], 1}, made));
+  }
+  return {};
+}
+
+// Has bosses stand on the new faces, where they would hang over them: makes the space below solid again.
+HWxResult LetBossesStand(FeatureName feature, Tools& tools, TopologyPtr& made) {
+  const TopologyPtr cut = made;
+  std::vector<TopologyPtr> all, feet;
+  for (const Tools::Tool& tool : tools.convex) all.push_back(tool.shape);
+  for (std::size_t face = 0; face < cut->Faces().size(); ++face) {
+    const EntityName name = cut->Faces()[face].name;
+    const auto isOn = [&](const Tools::Tool& tool) {
+      const auto isSide = [&](std::uint32_t side) { return cut->ComesFrom(name, tool.shape->Faces()[side].name); };
+      return std::ranges::any_of(tool.sides, isSide);
+    };
+    const auto tool = std::ranges::find_if(tools.convex, isOn);
+    if (tool == tools.convex.end()) continue;
+    if (cut->Faces()[face].kind != SurfaceKind::Plane) return Fail(E_EdgeTooWide, 171);
+    TopologyPtr below;
+    HWX_TRY(KernelCall([&] {
+      const TopoDS_Face& base = cut->Kernel().faces[face];
+      const TopoDS_Shape column = BRepPrimAPI_MakePrism(base, MiddleOf(base).normal * tool->reach).Shape();
+      return Naming(Mix(feature, name)).Publish(column, below);
+    }));
+    HWX_TRY(Combine(feature, EBoolean::Intersect, *below, all, below));
+    Measures measures;
+    HWX_TRY(Measure(*below, measures));
+    tools.volume += measures.volume;
+    feet.push_back(below);
+  }
+  return feet.empty() ? HWxResult() : Combine(feature, EBoolean::Unite, *made, feet, made);
+}
+
+// The tools fitted: no more and no less has changed, and no other side of them is left.
+bool IsBroken(const Topology& body, const Tools& tools, const Topology& made) {
+  Measures before, after;
+  if (!Measure(body, before).IsOk() || !Measure(made, after).IsOk()) return false;
+  const auto isKnown = [&](const Face& face) {
+    const auto isIt = [&](EntityName name) { return made.ComesFrom(face.name, name); };
+    return std::ranges::any_of(tools.names, isIt) || std::ranges::any_of(body.Faces(), isIt, &Face::name);
+  };
+  const double off = after.volume - before.volume - tools.volume;
+  return made.IsSolid() && std::abs(off) < 1e-6 + 1e-3 * std::abs(tools.volume) &&
+         std::ranges::all_of(made.Faces(), isKnown);
+}
+
+}  // namespace
+
+HWxResult BreakByTools(FeatureName feature, const Topology& body, std::span<const EdgePlaces> edges,
+                       const EdgeBreaker& breaker, TopologyPtr& broken) {
+  std::vector<EdgePlaces> lines;
+  std::vector<std::size_t> sets;  // of the lines
+  for (std::size_t set = 0; set < edges.size(); ++set) {
+    for (EdgePlaces& line : LinesOf(feature, body, edges[set])) {
+      lines.push_back(std::move(line));
+      sets.push_back(set);
+    }
+  }
+  Tools tools;
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    HWX_TRY(KernelCall([&] { return AddTool(feature, body, lines, lines[i], sets[i], breaker, tools); }));
+  }
+  TopologyPtr made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
+  HWX_TRY(Take(feature, EBoolean::Subtract, tools.convex, tools, made));
+  HWX_TRY(LetBossesStand(feature, tools, made));
+  HWX_TRY(Take(feature, EBoolean::Unite, tools.concave, tools, made));
+  if (!IsBroken(body, tools, *made)) return Fail(E_EdgeTooWide, 106);
+  broken = std::move(made);
+  return {};
+}
+
+}  // namespace zox
