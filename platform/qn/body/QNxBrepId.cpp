@@ -102,7 +102,12 @@ HWxResult QNxBrepId::Compute(QNxComputeContext*) {
 ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModelerBody() : ZOxBODY(); }
 
 void QNxBrepId::TakeBearings(const ZOxENTITY& entity) {
-  if (name_ && entity.Topology()) bearings_ = zox::TakeBearings(*entity.Topology(), kind_, name_);
+  if (!name_ || !entity.Topology()) return;
+  const zox::Topology& shape = *entity.Topology();
+  // A copy may know its edge by the faces on both sides only.
+  const bool isBetween = kind_ == zox::EntityKind::Edge && shape.Find(kind_, name_) == zox::kNoIndex;
+  if (isBetween && FindIn(shape).size() == 1) name_ = entity.Name();
+  bearings_ = zox::TakeBearings(shape, kind_, name_);
 }
 
 void QNxBrepId::Rename(zox::EntityName name, const UloRef<QNxBody>& body) {

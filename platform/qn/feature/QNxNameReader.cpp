@@ -86,12 +86,18 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
   const auto isThere = [&] {
     return isEdge ? shape->Find(kind, name) != zox::kNoIndex : !zox::find_pieces(*shape, kind, name).empty();
   };
+  bool isInPieces = false;
   if (shape && !isThere()) {  // the feature finds it otherwise
     const std::vector<EntityName> found = record->FindIn(*shape);
-    if ((found.size() == 1 || (isEdge && !found.empty())) && record->GetFoundKind() == kind) name = found.front();
+    isInPieces = isEdge && found.size() > 1;
+    if ((found.size() == 1 || isInPieces) && record->GetFoundKind() == kind) name = found.front();
+  }
+  if (shape && isEdge) {
+    // The copy may end at other faces. Those on both sides tell it, too, if no other edge lies between them.
     const std::vector<EntityName> faces = zox::KnownFaces(*shape, kind, name);
     const auto isMade = [&](EntityName face) { return IsBrought(body) || FindMaker(body, face, place); };
-    if (isEdge && found.size() > 1 && std::ranges::any_of(faces, isMade)) {
+    const auto areEnough = [&] { return zox::EdgesBetween(*shape, zox::NameBetween(faces)).size() == 1; };
+    if (std::ranges::any_of(faces, isMade) && (isInPieces || areEnough())) {
       if (!ReadFaces(body, faces, place, steps)) return false;
       Add(steps, QNxNameStep::eSum, faces.size());
       MixWith(steps, zox::kBetween);

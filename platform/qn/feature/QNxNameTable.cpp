@@ -6,6 +6,7 @@
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/feature/QNxNameReader.h"
+#include "zo/body/NameLog.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"

@@ -6,6 +6,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxFeature.h"
+#include "zo/body/NameLog.h"
 #include "zo/names/Names.h"
 
 namespace {

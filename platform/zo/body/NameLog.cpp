@@ -33,6 +33,11 @@ EntityName MixAloud(std::uint64_t a, std::uint64_t b) {
 
 std::uint64_t NameOfNode(std::uint32_t id) { return log ? kNode | id : id; }
 
+std::uint64_t SumOfNames(const NameLog::Names& names) {
+  if (log) log->AddSum(names);
+  return std::accumulate(names.begin(), names.end(), std::uint64_t{0});
+}
+
 ListenToNames::ListenToNames(NameLog& names) : before_(std::exchange(log, &names)) { ++nameLogs; }
 ListenToNames::~ListenToNames() {
   log = before_;

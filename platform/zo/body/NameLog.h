@@ -52,4 +52,6 @@ class ListenToNames {
 // has to tell from plain numbers.
 std::uint64_t NameOfNode(std::uint32_t id);
 
+std::uint64_t SumOfNames(const NameLog::Names& names);
+
 }  // namespace zox

@@ -14,9 +14,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <numeric>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/NameLog.h"
 #include "zo/body/Reach.h"
 
 namespace zox {
@@ -105,9 +105,7 @@ class Spot {
       visit(known);
     }
   }
-  EntityName Told(const Names& known) const {
-    return Mix(own_, std::accumulate(known.begin(), known.end(), std::uint64_t{0}));
-  }
+  EntityName Told(const Names& known) const { return Mix(own_, SumOfNames(known)); }
 
   std::vector<TopoDS_Face> OutlinesOf(const Names& known) const {
     std::vector<TopoDS_Face> outlines;
@@ -369,9 +367,7 @@ std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, Ent
   return isFound ? std::optional(WrgPoint3d{place.X(), place.Y(), place.Z()}) : std::nullopt;
 }
 
-EntityName NameBetween(const Names& known) {
-  return Mix(std::accumulate(known.begin(), known.end(), std::uint64_t{0}), kBetween);
-}
+EntityName NameBetween(const Names& known) { return Mix(SumOfNames(known), kBetween); }
 
 std::vector<std::uint32_t> EdgesBetween(const Topology& body, EntityName name) {
   std::vector<std::uint32_t> edges;

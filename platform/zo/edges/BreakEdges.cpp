@@ -16,6 +16,7 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Moments.h"
+#include "zo/body/NameLog.h"
 #include "zo/body/Parts.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"

@@ -497,7 +497,7 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
              (bearings.twins || body.Edges()[places.front()].hasTwins)) {
     const std::vector<std::uint32_t> twins = TwinsOf(body, around, places.front());
     if (twins.size() != bearings.twins + 1) places = InPlace(body, kind, bearings, twins);
-  } else if (places.size() == 1 && bearings.faces.empty()) {
+  } else if (places.size() == 1 && bearings.faces.empty() && body.Find(kind, name) != kNoIndex) {
     return {name};
   }
   // A face that was pushed has left the outlines of its parts behind.

@@ -12,7 +12,6 @@ namespace zox {
 // The names of the faces at an edge or a vertex, each as often as it is there
 std::vector<EntityName> FacesBeside(const Topology& body, std::uint32_t edge);
 std::vector<EntityName> FacesRound(const Topology& body, std::uint32_t vertex);
-std::uint64_t SumOfNames(std::vector<EntityName> names);
 EntityName NameOfVertex(std::uint64_t faces);  // of the sum of its faces
 EntityName NameOfLoop(EntityName face, std::uint64_t edges);
 

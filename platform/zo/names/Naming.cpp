@@ -2,7 +2,6 @@
 #include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
-#include <numeric>
 #include <tuple>
 #include <unordered_map>
 #include <unordered_set>
@@ -200,11 +199,6 @@ std::vector<EntityName> FacesRound(const Topology& body, std::uint32_t vertex) {
   return faces;
 }
 
-std::uint64_t SumOfNames(std::vector<EntityName> names) {
-  const std::uint64_t sum = std::accumulate(names.begin(), names.end(), std::uint64_t{0});
-  if (NameLog* log = NameLog::Listening()) log->AddSum(std::move(names));
-  return sum;
-}
 EntityName NameOfVertex(std::uint64_t faces) { return Mix(faces, kStart); }
 EntityName NameOfLoop(EntityName face, std::uint64_t edges) { return Mix(face, edges, kLoop); }
 

@@ -168,6 +168,31 @@ TEST_F(CopyPaste, PutsAFeatureOnOneOfTwoFlushBlocks) {
   ExpectVolumes(part, {288 - 4 * corner});
 }
 
+// The rounded edge of the copy ends at other faces: at those of the first post, or at the side of the block.
+TEST_F(CopyPaste, PutsAPostFlushWithWhatIsThere) {
+  const size_t first = source->GetPart()->GetAllFeatures().size();
+  ASSERT_OK(Replay(
+      source, {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 50)",
+               L"RQxPolylineReq | Points = DoubleVect 20 0 30 0 30 6 20 6 20 0 |; 51", L"NFxProfileCreateReq |; 52",
+               LR"(Create Extrusion | Profile = UloRef 53.1 | Distance = String "4 cm" | Operation = Int 1 |; 53)",
+               LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 60)",
+               L"RQxReattachPartSketchRequest | Sketch = UloRef 61.1 | Face = ENTITY @25,3,4 |; 61",
+               L"RQxPolylineReq | Points = DoubleVect 21 1 22 1 22 5 21 5 21 1 |; 62", L"NFxProfileCreateReq |; 63",
+               LR"(Create Extrusion | Profile = UloRef 64.1 | Distance = String "1 cm" | Operation = Int 3 | )"
+               LR"(Bodies = UloRefVect 54.2 |; 64)",
+               LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @21.5,1,5 | Radius0 = String "2 mm" |; 70)"}));
+  KVxPasteBufferItem* copied = Copy(first + 1);
+  ASSERT_TRUE(copied);
+  const double post = Volumes(source).back() - 240;
+  for (const double along : {1., 8.}) {
+    TemplateInputs inputs;
+    inputs[L"Face1"].entity = zox::NameOf(FaceAt(source->GetPart()->GetBodies().back(), {25, 3, 4}));
+    ASSERT_OK(source->ProcessChangeRequest(new KVxPasteFeatureRequest(copied, 1, inputs, {along, 0, 0})));
+    EXPECT_NEAR(Volumes(source).back(), 240 + 2 * post, 1e-6);
+    ASSERT_TRUE(source->Undo());
+  }
+}
+
 TEST_F(CopyPaste, OutlivesItsSource) {
   KVxPasteBufferItem *whole = Copy(1, KVxPasteBufferItem::eComplete), *copied = Copy(1);
   Part part;
