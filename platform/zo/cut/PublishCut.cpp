@@ -11,6 +11,7 @@
 #include <unordered_set>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Parts.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
 #include "zo/cut/AlikeCopy.h"
@@ -146,7 +147,12 @@ void Naming::AddParts(const Names& names, const BRepTools_History& history) {
     for (const TopoDS_Shape& now : history.Modified(before)) {
       const EntityName whole = *names_.Seek(now);
       const auto hasPiece = [&](const Topology* source) { return source->ComesFrom(names(i), whole); };
-      const bool isPiece = std::ranges::any_of(sources_, hasPiece);
+      const auto hasWhole = [&](const Topology* source) {
+        return FindOwn(*source, EntityKind::Face, whole) != kNoIndex;
+      };
+      // Beside the whole, it is a face that goes on from it.
+      const bool isPiece =
+          names(i) == whole || (std::ranges::any_of(sources_, hasPiece) && std::ranges::none_of(sources_, hasWhole));
       if (!isPiece) wholes.insert(whole);
       all.push_back({isPiece ? whole : names(i), whole, TopoDS::Face(before)});
     }

@@ -19,8 +19,10 @@
 #include <cmath>
 #include <numeric>
 
+#include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Meeting.h"
+#include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -130,12 +132,28 @@ class SingleFace {
       naming.Keep(prism.LastShape(), face_.face);
       naming.Number(prism.FirstShape(), 0);
       naming.Follow(*copy, prism);
-      return naming.Publish(prism.Shape(), tool);
+      HWX_TRY(naming.Publish(prism.Shape(), tool));
+      tool = WithOrigins(*tool, OriginsOfWalls());
+      return {};
     }));
     return Apply(face_.distance > 0, tool, moved);
   }
 
  private:
+  // Where a neighbour leads up to the face, a wall of the prism goes on from it: people know that by the neighbour, or
+  // by the part of it that is there.
+  Origins OriginsOfWalls() const {
+    Origins origins;
+    for (const auto& [edge, beside] : BordersOf(body_, index_)) {
+      if (MeetingAt(body_, edge).kind != (face_.distance > 0 ? EMeeting::Convex : EMeeting::Concave)) continue;
+      const gp_Pnt at = EdgeFrame(EdgeInFace(body_, edge, beside), body_.Kernel().faces[beside], 0.5).point;
+      const EntityName there = NameAt(body_, EntityKind::Face, beside, {at.X(), at.Y(), at.Z()});
+      const EntityName wall = Mix(feature_, body_.Edges()[edge].name, static_cast<std::uint64_t>(EntityKind::Edge));
+      for (const EntityName known : KnownFaces(body_, EntityKind::Face, there)) origins.emplace_back(wall, known);
+    }
+    return origins;
+  }
+
   // Adds a tool to the body or cuts it off. Its face takes over the name.
   HWxResult Apply(bool adds, const TopologyPtr& tool, TopologyPtr& moved) const {
     const TopologyPtr blank = WithNames(body_, {{face_.face, Mix(feature_, face_.face)}});

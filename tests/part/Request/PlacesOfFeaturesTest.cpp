@@ -268,6 +268,18 @@ const Case kCases[] = {
     {"edge of the second of two flush blocks",
      Beside(L"40") + Rounded(L"@14,3,4"),
      {{L"second", L"30 mm", 311.9485, {6.614, 3, 1.884}}, {L"second", L"40 mm", 335.9485, {6.999, 3, 2}}}},
+    {"front edge of a block that was pushed above the one beside it",
+     Beside(L"20") +
+         Lines{L"Create Push Face | Faces = ENTITYVect @12,3,2 | Move Type = Int 0 | Distance = String "
+               L"\"push = 40 mm\" |; 40"} +
+         Rounded(L"@12,0,6"),
+     {{L"push", L"10 mm", 311.9657, {6.6148, 3.0003, 1.8845}}, {L"push", L"20 mm", 335.8798, {7, 3.0011, 1.9993}}}},
+    {"side of a block that was pushed above the one beside it",
+     Beside(L"20") +
+         Lines{L"Create Push Face | Faces = ENTITYVect @12,3,2 | Move Type = Int 0 | Distance = String "
+               L"\"push = 40 mm\" |; 40"} +
+         Thickened(L"@10,3,5"),
+     {{L"push", L"10 mm"}}},
     {"top that a slot parts", Slot(L"30") + Thickened(L"@8,3,4"), {{L"slot", L"70 mm", 5.4, {5.0556, 3, 4.05}}}},
     {"piece of a top that becomes whole",
      Slot(L"70") + Thickened(L"@8,3,4"),
