@@ -5,6 +5,7 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
@@ -148,17 +149,57 @@ class Extending {
     return {};
   }
 
+  std::vector<EntityName> Beyond(std::uint32_t edge) const {
+    std::vector<EntityName> faces;
+    for (const auto& [at, face] : sheet_.Kernel().beyond) {
+      if (at == edge) faces.push_back(face);
+    }
+    return faces;
+  }
+
+  // A side of what grew, between the edge from which it set out and the one beside that
+  struct Side {
+    gp_Pnt middle;
+    std::vector<EntityName> beyond;  // made of what both edges met
+  };
+  std::vector<Side> Sides() const {
+    std::vector<Side> sides;
+    for (const StripEdge& own : edges_) {
+      for (const double end : {0., 1.}) {
+        const EdgeFrame corner = FrameOf(own, end);
+        const auto isThere = [&](std::uint32_t vertex) {
+          const bool isEnd = vertex != kNoIndex;
+          return isEnd && BRep_Tool::Pnt(sheet_.Kernel().vertices[vertex]).IsEqual(corner.point, kNearest);
+        };
+        for (std::uint32_t i = 0; i < sheet_.Edges().size(); ++i) {
+          const Edge& edge = sheet_.Edges()[i];
+          const bool isPicked = std::ranges::find(edges_, i, &StripEdge::edge) != edges_.end();
+          if (isPicked || !IsFree(sheet_, i) || !(isThere(edge.start) || isThere(edge.end))) continue;
+          Side& side = sides.emplace_back(Side{corner.point.Translated(corner.out * (width_ / 2)), {}});
+          for (const EntityName from : Beyond(own.edge)) {
+            for (const EntityName beside : Beyond(i)) side.beyond.push_back(Mix(from, beside));
+          }
+        }
+      }
+    }
+    return sides;
+  }
+
   // The sheet with the edge numbers that it had, and with what it was copied from. These alone tell the free edges of
   // one face apart, so later features find theirs whether this one is there or not.
   TopologyPtr NumberedAsBefore(const Topology& joined) const {
     const std::vector<std::uint32_t> before = NumbersOf(*sheet_.Links());
     std::vector<std::uint32_t> numbers = NumbersOf(*joined.Links());
-    std::vector<bool> isTaken(numbers.size());
+    const std::vector<bool> none(numbers.size());
+    std::vector<bool> isTaken = none, isOld = none;
     auto kernel = std::make_shared<KernelBody>(joined.Kernel());
     kernel->beyond.clear();
+    const auto addBeyond = [&](std::size_t edge, const std::vector<EntityName>& faces) {
+      for (const EntityName face : faces) kernel->beyond.emplace_back(static_cast<std::uint32_t>(edge), face);
+    };
     std::uint32_t next = 0;
     for (const bool picked : {false, true}) {  // what grew is where no other edge is
-      for (std::size_t i = 0; i < before.size(); ++i) {
+      for (std::uint32_t i = 0; i < before.size(); ++i) {
         const auto own = std::ranges::find(edges_, i, &StripEdge::edge);
         if (!IsFree(sheet_, i) || (own != edges_.end()) != picked) continue;
         next = std::max(next, before[i] + 1);
@@ -169,10 +210,13 @@ class Extending {
         if (now == kNoIndex) continue;
         numbers[now] = before[i];
         isTaken[now] = true;
-        for (const auto& [edge, face] : sheet_.Kernel().beyond) {
-          if (edge == i) kernel->beyond.emplace_back(static_cast<std::uint32_t>(now), face);
-        }
+        isOld[now] = !picked;
+        addBeyond(picked ? NearestFree(joined, middle, none) : now, Beyond(i));  // two that grew may be one
       }
+    }
+    for (const Side& side : Sides()) {
+      const std::size_t now = NearestFree(joined, side.middle, none);
+      if (now != kNoIndex && !isOld[now]) addBeyond(now, side.beyond);
     }
     for (std::size_t i = 0; i < numbers.size(); ++i) {
       if (IsFree(joined, i) && !isTaken[i]) numbers[i] = next++;

@@ -131,6 +131,12 @@ const Lines kRuled = {
     L"Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"10 mm\" | RuledSurfaceReverse = "
     L"Bool false | RuledSurfaceChain = Bool false | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true | "
     L"RuledSurfaceEdges = ENTITYVect @12,0,4 | RuledSurfaceFaces = ENTITYVect @12,3,4 |; 40"};
+// A sheet above it, 1 cm longer at both straight edges
+const Lines kHalfDisc =
+    Lines{Points(L"0 0 3 0 3 2 0 2 0 0") + L" |; 10", L"NFxProfileCreateReq |; 11",
+          L"Create Revolution | Profile = UloRef 12.1 | Origin Axis = String \"Y Axis\" | Angle = String \"turn = 180 "
+          L"deg\" | Operation = Int 1 |; 12"} +
+    SheetOn(L"@0,2,-1", L"20") + Extended(L"@1.5,2.1,0 @-1.5,2.1,0");
 // From x = 8 to 15, without what lies in the block
 const Lines kTrimmed = {
     L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 8 1 2 15 1 2 15 5 2 8 5 2 |; 20",
@@ -339,6 +345,12 @@ const Case kCases[] = {
     {"corner of a sheet on the second of two flush blocks that is on the first",
      kNotched + SheetOn(L"@12,3,4", L"30") + LoftedFromCorner(L"31.11", L"@10,0,4.1"),
      {{L"second", L"60 mm"}}},
+    {"corner of half a disc that had grown at both straight edges, where the first of them begins",
+     kHalfDisc + LoftedFromCorner(L"21.11", L"@3,2.1,0"),
+     {{L"turn", L"270 deg", 13.3333, {9.75, 2.775, 7.5}}}},
+    {"corner of half a disc that had grown at both straight edges, where the second one ends",
+     kHalfDisc + LoftedFromCorner(L"21.11", L"@-3,2.1,0"),
+     {{L"turn", L"270 deg", 9.3333, {9, 2.775, 8.25}}, {L"turn", L"180 deg", 13.3333, {8.25, 2.775, 7.5}}}},
     {"corner where a sheet was trimmed",
      kBlock + kTrimmed + LoftedFromCorner(L"21.3", L"@10,1,2"),
      {{L"Trim1", kSuppressed}}},
