@@ -9,7 +9,6 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
-#include <IntPolyh_MaillageAffinage.hxx>
 #include <TopExp.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS_Builder.hxx>
@@ -211,10 +210,14 @@ void BSplSLib_Cache::BuildCache(const Standard_Real& u, const Standard_Real& v, 
   next(this, u, v, knotsU, knotsV, poles, weights);
 }
 
-// Where two faces lie close to each other, thousands of their triangles meet.
-Standard_Integer IntPolyh_MaillageAffinage::TriangleCompare() {
-  static const auto next = Next<int(IntPolyh_MaillageAffinage*)>("_ZN25IntPolyh_MaillageAffinage15TriangleCompareEv");
-  const int meeting = next(this);
-  zox::Take(175L * zox::kFree * meeting);
-  return meeting;
+// Where two faces lie close to each other, all triangles of one are compared with all of the other. The kernel has no
+// header for these comparisons.
+struct IntPolyh_BoxBndTreeSelector {
+  bool Accept(int one, int other);
+};
+bool IntPolyh_BoxBndTreeSelector::Accept(int one, int other) {
+  static const auto next =
+      Next<bool(IntPolyh_BoxBndTreeSelector*, int, int)>("_ZN27IntPolyh_BoxBndTreeSelector6AcceptEii");
+  zox::Take(2 * zox::kFree);
+  return next(this, one, other);
 }
