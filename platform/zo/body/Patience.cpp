@@ -9,6 +9,7 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
 #include <TopExp.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS_Builder.hxx>
@@ -220,4 +221,16 @@ bool IntPolyh_BoxBndTreeSelector::Accept(int one, int other) {
       Next<bool(IntPolyh_BoxBndTreeSelector*, int, int)>("_ZN27IntPolyh_BoxBndTreeSelector6AcceptEii");
   zox::Take(2 * zox::kFree);
   return next(this, one, other);
+}
+
+// What ends here leaves a class whose destructor counts on all faces, and would end the program.
+void IntCurvesFace_ShapeIntersector::Load(const TopoDS_Shape& shape, const Standard_Real tolerance) {
+  static const auto next = Next<void(IntCurvesFace_ShapeIntersector*, const TopoDS_Shape&, double)>(
+      "_ZN30IntCurvesFace_ShapeIntersector4LoadERK12TopoDS_Shaped");
+  try {
+    next(this, shape, tolerance);
+  } catch (...) {
+    nbfaces = PtrIntersector.Length();
+    throw;
+  }
 }

@@ -16,11 +16,13 @@
 #include <Geom_OffsetSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
 #include <IntTools_BeanFaceIntersector.hxx>
 #include <IntTools_Range.hxx>
 #include <TopExp.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <cmath>
 #include <ctime>
 
@@ -107,6 +109,21 @@ TEST(Patience, GivesMoreForASurfaceOnlyOnce) {
     return {};
   };
   EXPECT_TRUE(KernelCall([&] { return attempt(12); }).IsOk());
+}
+
+// The faces that a line may cross are made ready one by one.
+TEST(Patience, MayEndWhileFacesAreMadeReady) {
+  const Handle(Geom_Surface) surface = GeomConvert::SurfaceToBSplineSurface(
+      new Geom_RectangularTrimmedSurface(new Geom_SphericalSurface(gp_Ax3(), 1), 0.0, 1.0, 0.0, 1.0));
+  TopoDS_Compound faces;
+  BRep_Builder().MakeCompound(faces);
+  BRep_Builder().Add(faces, BRepBuilderAPI_MakeFace(gp_Pln(), 0, 1, 0, 1).Face());
+  BRep_Builder().Add(faces, BRepBuilderAPI_MakeFace(surface, 1e-7).Face());
+  EXPECT_EQ(KernelCall([&]() -> HWxResult {
+              Take(GeomAdaptor_Surface(surface), 49'000'000);
+              for (;;) IntCurvesFace_ShapeIntersector().Load(faces, 1e-7);
+            }),
+            E_TooIntricate);
 }
 
 // Where an edge runs along another the kernel may find thousands of points, and walks from each to each.
