@@ -6,6 +6,7 @@
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
@@ -49,6 +50,20 @@ WrgVector3d VectorTo(const gp_Pnt& point) { return {point.X(), point.Y(), point.
 
 gp_Pnt PointOf(const Topology& wire) {
   return BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(wire.Kernel().shape, TopAbs_VERTEX).Current()));
+}
+
+// Points all over the face
+std::vector<PointAndNormal> PointsOn(const TopoDS_Face& face) {
+  constexpr int kRows = 7;
+  double u0, u1, v0, v1;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  std::vector<PointAndNormal> points;
+  for (int i = 0; i < kRows * kRows; ++i) {
+    const double u = u0 + (u1 - u0) * (i / kRows + 0.5) / kRows, v = v0 + (v1 - v0) * (i % kRows + 0.5) / kRows;
+    if (BRepClass_FaceClassifier(face, gp_Pnt2d(u, v), 1e-9).State() == TopAbs_IN)
+      points.push_back(NormalAt(face, u, v));
+  }
+  return points;
 }
 
 // Takes areas of a plane to a body and back.
@@ -153,15 +168,47 @@ class Embossing {
     const NewNames floors = Floors(*air);
     if (floors.empty() || LiesInside(*air)) return Fail(E_NoEffect, 161);
     HWX_TRY(Transform(*WithNames(*air, floors), WrgMatrix3d::translation(into_ * -height), moved));
-    if (height < 0) {
+    const Sight sight = LookAt(*air, floors);
+    if (height < 0 && !sight.isAnyHidden) {
       tool = moved;
       return {};
     }
     TopologyPtr layer;
-    HWX_TRY(Combine(feature_, EBoolean::Subtract, *air, {&moved, 1}, layer));
+    HWX_TRY(height < 0 ? Combine(feature_, EBoolean::Intersect, *moved, {&body_, 1}, layer)
+                       : Combine(feature_, EBoolean::Subtract, *air, {&moved, 1}, layer));
     if (layer->Faces().empty()) return Fail(E_NoEffect, 169);
-    const FaceTest all = [](std::uint32_t) { return true; };
-    return KeepLumps(feature_, *layer, all, IsEnd(*layer), tool);
+    const FaceTest isChanged = [&](std::uint32_t face) {
+      const auto isIt = [&](EntityName floor) { return layer->ComesFrom(layer->Faces()[face].name, floor); };
+      return !sight.isAnyHidden || std::ranges::any_of(sight.seen, isIt);
+    };
+    return KeepLumps(feature_, *layer, isChanged, IsEnd(*layer), tool);
+  }
+
+  // What the profile sees of the body: the new names of the floors. Air that a hole or the rim of a hollow body lets in
+  // has others, on walls behind the first one, and these stay as they are.
+  struct Sight {
+    std::vector<EntityName> seen{};
+    bool isAnyHidden = false;
+  };
+  Sight LookAt(const Topology& air, const NewNames& floors) const {
+    const gp_Dir back(-into_.x, -into_.y, -into_.z);
+    const double level = VectorTo(PointOf(*wires_.front())).dot(into_);
+    IntCurvesFace_ShapeIntersector walls;
+    walls.Load(body_->Kernel().shape, kNearest);
+    Sight sight;
+    for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
+      const auto floor = floors.find(air.Faces()[face].name);
+      if (floor == floors.end()) continue;
+      int seen = 0, hidden = 0;
+      for (const PointAndNormal& at : PointsOn(air.Kernel().faces[face])) {
+        if (at.normal.Dot(back) > -kNearest) continue;  // a wall, or the back of one
+        walls.Perform(gp_Lin(at.point, back), 10 * kNearest, VectorTo(at.point).dot(into_) - level);
+        ++(walls.NbPnt() > 0 ? hidden : seen);
+      }
+      if (hidden > seen) sight.isAnyHidden = true;
+      if (seen > 0 && seen >= hidden) sight.seen.push_back(floor->second);
+    }
+    return sight;
   }
 
   // Whether some of the body's surface stands out of the plane: it would be moved by a part of the height only.

@@ -49,6 +49,8 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
                     drilled = Published(1, Without(Block(10, 8, 5), Rod(1, 9, {5, 4, -1}))),
                     lying = Published(1, BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, 0}, gp::DX()), 4, 10).Solid()),
                     boss = Cut(EBoolean::Unite, block, Published(2, Rod(1, 2, {4, 3.5, 5})));
+  const TopologyPtr room = Published(
+      1, Without(Without(Block(10, 8, 5), Block(10, 6, 3, {1, 1, 1})), Rod(0.5, 5, {5, 4, 3})));  // open at the side
   const WrgMatrix3d top = At({0, 0, 5}), above = At({0, 0, 7}), inside = At({0, 0, 4.8});
   const struct {
     const char* name;
@@ -68,6 +70,10 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
       {"round a hole", drilled, {Rectangle(top, 3, 2, 4, 4)}, 0.5, 0.5 * (16 - kPi), 12},
       {"on a round face", lying, {Rectangle(above, 3, -1, 4, 2)}, 0.3, 2.4, 8},
       {"into a round face", lying, {Rectangle(above, 3, -1, 4, 2)}, -0.3, -2.4, 8},
+      {"round a hole in a roof", room, {Rectangle(top, 3, 2, 4, 4)}, 0.3, 0.3 * (16 - kPi / 4), 17},
+      {"into a roof round a hole", room, {Rectangle(top, 3, 2, 4, 4)}, -0.3, -0.3 * (16 - kPi / 4), 17},
+      {"into a roof over an opening", room, {Rectangle(top, 8, 2, 4, 3)}, -0.3, -1.8, 16},
+      {"through a roof", room, {Rectangle(top, 7, 2, 2, 3)}, -1.3, -6, 16},
       {"round a boss", boss, {Rectangle(top, 2, 2, 4, 3)}, 0.5, 0.5 * (12 - kPi), 13},
       {"over a boss that is lower", boss, {Rectangle(top, 2, 2, 4, 3)}, 2.5, 0, 0},
       {"from inside the body", block, {Rectangle(inside, 2, 2, 4, 3)}, 0.5, 0, 0},
