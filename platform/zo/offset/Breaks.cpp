@@ -24,9 +24,11 @@ void Breaks::Add(double place, int repeats) {
 Breaks Breaks::Finer(int steps) const {
   Breaks finer = *this;
   finer.at.clear(), finer.times.clear();
+  const double least = 1e-4 * (at.back() - at.front());  // shorter ones are fine enough
   for (std::size_t i = 0; i + 1 < at.size(); ++i) {
-    for (int step = 0; step < steps; ++step) {
-      finer.at.push_back(at[i] + step * (at[i + 1] - at[i]) / steps);
+    const int count = at[i + 1] - at[i] < least ? 1 : steps;
+    for (int step = 0; step < count; ++step) {
+      finer.at.push_back(at[i] + step * (at[i + 1] - at[i]) / count);
       finer.times.push_back(step ? 1 : times[i]);
     }
   }

@@ -1,3 +1,4 @@
+#include "zo/offset/Breaks.h"
 #include "zo/offset/HollowOut.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -339,6 +340,13 @@ TEST(HollowOut, FollowsOneFaceRoundItsCorners) {
     EXPECT_NEAR(Measured(walls).volume / (0.13 * closed), 1, 0.08);
     ExpectLinked(*walls);
   }
+}
+
+// Spans of a few nanometres would keep the kernel busy for minutes when it makes triangles of the face.
+TEST(Breaks, DivideNoTinySpans) {
+  Breaks breaks(0, 2);
+  breaks.Add(1e-5, 5);
+  EXPECT_EQ(breaks.Finer(8).at.size(), 10u);
 }
 
 TEST(HollowOut, RefusesAWallThickerThanTheNeck) {
