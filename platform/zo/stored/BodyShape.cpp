@@ -17,6 +17,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/LinkShape.h"
 #include "zo/names/Names.h"
+#include "zo/stored/ExactPlaces.h"
 
 namespace zox {
 namespace {
@@ -25,8 +26,10 @@ constexpr HWxSource Fail{"zo\\BodyShape"};
 
 // A block: head, number of bodies, the shapes in the kernel's form, then the names of each body. The shape of a body
 // whose faces have parts is followed by their outlines.
-// The first version has no such parts, the second no outlines, the third not what free edges are copied from.
-constexpr std::uint32_t kMark = 0x59444F42, kFirst = 1, kWithoutOutlines = 2, kWithoutBeyond = 3, kVersion = 4;
+// The first version has no such parts, the second no outlines, the third not what free edges are copied from,
+// the fourth not the exact places at its end.
+constexpr std::uint32_t kMark = 0x59444F42, kFirst = 1, kWithoutOutlines = 2, kWithoutBeyond = 3, kWithoutPlaces = 4,
+                        kVersion = 5;
 struct Head {
   std::uint32_t mark, version;
   std::uint64_t checksum, size;  // checksum of what follows, size of all
@@ -38,10 +41,11 @@ struct NoReferences final : UloRefWriter, UloRefReader {
   UloRefBase Read(UloStream&) override { return {}; }
 };
 
-std::uint64_t Checksum(std::span<const std::byte> block) {
+// Covers the version, too, where the version has that.
+std::uint64_t Checksum(std::span<const std::byte> block, std::uint32_t version) {
   const std::byte* data = block.data() + kHead;
   std::size_t size = block.size() - kHead;
-  std::uint64_t sum = size;
+  std::uint64_t sum = version > kWithoutPlaces ? Mix(size, version) : size;
   for (; size >= 8; data += 8, size -= 8) {
     std::uint64_t word;
     std::memcpy(&word, data, 8);
@@ -251,6 +255,10 @@ class StoredBodies {
       entry.outlines = shape.Value();
     }
     if (entries.size() != count_) return Fail(E_Damaged, 139);
+    if (head.version > kWithoutPlaces) {
+      const auto which = stream.Get<std::vector<std::uint32_t>>();
+      ExactPlaces{which, stream.Get<std::vector<double>>()}.PutInto(all);
+    }
     entries_ = std::move(entries);
     return {};
   }
@@ -319,7 +327,7 @@ const void* BodyShape::Identity() const {
 }
 
 HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block) {
-  // Reading rounds directions in their last digit. Where no body has changed, the bytes don't either.
+  // Where no body has changed, the bytes don't either: those of an earlier version stay as they are.
   const StoredBodies* stored = bodies.empty() ? nullptr : bodies.front().cell_->stored.get();
   std::uint32_t index = 0;
   const auto isAsStored = [&](const BodyShape& body) {
@@ -359,8 +367,11 @@ HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>&
     stream.Put(static_cast<std::uint32_t>(bodies.size()));
     stream.Put(std::move(shapes).str());
     stream.PutBytes(names.Data(), names.Size());
+    const ExactPlaces exact = ExactPlaces::Of(all);
+    stream.Put(exact.which);
+    stream.Put(exact.values);
     block.assign(stream.Data(), stream.Data() + stream.Size());
-    const Head head{kMark, kVersion, Checksum(block), block.size()};
+    const Head head{kMark, kVersion, Checksum(block, kVersion), block.size()};
     std::memcpy(block.data(), &head, sizeof head);
     return {};
   });
@@ -372,7 +383,7 @@ HWxResult ReadBodies(std::vector<std::byte> block, std::vector<BodyShape>& bodie
   std::memcpy(&head, block.data(), sizeof head);
   if (head.mark != kMark || head.version < 1 || head.version > kVersion || head.size != block.size())
     return Fail(E_Damaged, 227);
-  if (head.checksum != Checksum(block)) return Fail(E_Damaged, 228);
+  if (head.checksum != Checksum(block, head.version)) return Fail(E_Damaged, 228);
   std::uint32_t count;
   std::memcpy(&count, block.data() + kHead, sizeof count);
   const auto stored = std::make_shared<StoredBodies>(std::move(block), count);

@@ -261,12 +261,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     ASSERT_TRUE(part_.Get());
     isReopened_ = true;
     part_->SetQuiet(true);
-    // The kernel reads some zeros of its bodies with another sign.
-    Moment opened = Now();
-    for (Moment* moment : {&moments_[now_], &opened}) {
-      for (const wchar_t* bodies : {L"KvBRepSegment", L"DyBrepSegment"}) moment->form->LeaveOut(bodies);
-    }
-    ExpectAsThen(opened);
+    ExpectAsThen();
     moments_ = {Now()};
     now_ = 0;
   }
@@ -433,7 +428,7 @@ class Series final : Recording, public RandomSeries, RandomSteps {
   std::string story_;
   bool ran_ = false, failed_ = false;  // this step
   bool isReopened_ = false;
-  std::vector<Moment> moments_;        // before and after each step that can be undone or redone
+  std::vector<Moment> moments_;  // before and after each step that can be undone or redone
   size_t now_ = 0;
   UloRef<QNxPart> form_;  // from which this step picks; null: the shown one
   std::optional<QNxFormInWork> picks_;

@@ -113,8 +113,8 @@ TEST(BodyShape, SharesItsShapesWithAMovedCopyAfterARest) {
   EXPECT_EQ(Written(both), block);
 }
 
-// The axes of slanted sides are rounded once more when they are read.
-TEST(BodyShape, LookingAtABodyChangesNoBytes) {
+// The kernel rounds the axes of slanted sides, and how a part was turned, once more when it reads them.
+TEST(BodyShape, IsReadToTheLastDigit) {
   const WrgPoint2d corners[] = {{0, 0}, {3, 0}, {3, 2}, {0, 2}};
   const PlaneCurve outline[] = {{1, corners[0], corners[1]},
                                 {2, corners[1], corners[2], true, {3, 1}},
@@ -123,6 +123,8 @@ TEST(BodyShape, LookingAtABodyChangesNoBytes) {
   TopologyPtr wire, solid;
   ASSERT_TRUE(MakeWire(1, outline, WrgMatrix3d(), wire).IsOk());
   ASSERT_TRUE(Extrude(2, {&wire, 1}, {0, 0, 2}, 0.1, solid).IsOk());
+  ASSERT_TRUE(Transform(*solid, WrgMatrix3d::rotation(0.3, {1, 2, 3}, {0.5, 0, 0}), solid).IsOk());
+  ASSERT_TRUE(Transform(*solid, WrgMatrix3d::rotation(0.7, {2, 2, 1}, {0.5, 1, 0}), solid).IsOk());
   const std::vector<std::byte> block = Written({solid});
   std::vector<BodyShape> read;
   ASSERT_TRUE(ReadBodies(block, read).IsOk());
@@ -132,16 +134,17 @@ TEST(BodyShape, LookingAtABodyChangesNoBytes) {
     EXPECT_TRUE(ToGeomId(face, name).IsOk());
   }
   EXPECT_EQ(Written(read), block);
+  EXPECT_EQ(Written({read.front().Get()}), block) << "written anew";
 }
 
-// The first version ended where now the faces follow that were joined to others, and the third before what free edges
-// are copied from: none is a mark and a count of 0.
-TEST(BodyShape, ReadsTheFirstAndTheThirdVersion) {
+// The first version ended where now the faces follow that were joined to others, the third before what free edges are
+// copied from, and the fourth before the exact places, two lists: none is a mark and a count of 0.
+TEST(BodyShape, ReadsVersionsThatEndedEarlier) {
   const BodyShape body = KnownBodies().front();
-  for (const std::uint32_t version : {1u, 3u}) {
+  for (const auto& [version, missing] : {std::pair(1u, 8), std::pair(3u, 6), std::pair(4u, 4)}) {
     SCOPED_TRACE(version);
     std::vector<std::byte> block = Written({body});
-    block.resize(block.size() - (version == 1 ? 4 : 2) * sizeof(std::uint32_t));
+    block.resize(block.size() - missing * sizeof(std::uint32_t));
     Seal(block, version);
     std::vector<BodyShape> read;
     ASSERT_TRUE(ReadBodies(block, read).IsOk());
@@ -165,7 +168,7 @@ TEST(BodyShape, ReadsTheSecondVersion) {
   kernel->parts.clear();
 
   std::vector<std::byte> block = Written({TopologyPtr(std::make_shared<const Topology>(links, kernel, nullptr))});
-  block.resize(block.size() - 3 * sizeof(std::uint32_t));
+  block.resize(block.size() - 7 * sizeof(std::uint32_t));
   const auto add = [&](auto value) {
     const auto* bytes = reinterpret_cast<const std::byte*>(&value);
     block.insert(block.end(), bytes, bytes + sizeof value);
