@@ -195,7 +195,7 @@ void BRepAlgo_Loop::CutEdge(const TopoDS_Edge& edge, const TopTools_ListOfShape&
       Next<void(const BRepAlgo_Loop*, const TopoDS_Edge&, const TopTools_ListOfShape&, TopTools_ListOfShape&)>(
           "_ZNK13BRepAlgo_Loop7CutEdgeERK11TopoDS_EdgeRK16NCollection_ListI12TopoDS_ShapeERS5_");
   const long count = vertices.Extent();
-  zox::Take(count * count * count / 100);
+  zox::Take(count * count * count / 40);
   next(this, edge, vertices, parts);
 }
 

@@ -1,7 +1,10 @@
 #include "zo/offset/HollowOut.h"
 
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffset_MakeOffset.hxx>
+#include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
@@ -10,6 +13,8 @@
 #include <numeric>
 #include <vector>
 
+#include "zo/body/EdgeFrame.h"
+#include "zo/body/Inside.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Meeting.h"
@@ -132,6 +137,27 @@ struct Shelling {
     });
   }
 
+  // Whether the walls are there at half their thickness beside each edge, where they may have closed over what sticks
+  // out through them.
+  bool CoverEdges(const Topology& walls) const {
+    Inside isWall(walls.Kernel().shape), isBody(body.Kernel().shape);
+    const auto isOpenAt = [&](const gp_Pnt& point) {
+      return std::ranges::any_of(removed, [&](EntityName face) {
+        const TopoDS_Face& open = body.Kernel().faces[body.Find(EntityKind::Face, face)];
+        return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), open).Value() < 0.6 * thickness;
+      });
+    };
+    return std::ranges::all_of(body.Coedges(), [&](const Coedge& coedge) {
+      const std::uint32_t face = body.Links()->FaceOf(coedge);
+      const TopoDS_Edge edge = EdgeInFace(body, coedge.edge, face);
+      if (IsRemoved(body.Faces()[face].name) || BRep_Tool::Degenerated(edge)) return true;
+      const EdgeFrame frame(edge, body.Kernel().faces[face], 0.5);
+      const double way = side == EWallSide::Inside ? -thickness : thickness;
+      const gp_Pnt point = frame.point.Translated(frame.normal * (way / 2) - frame.out * (0.01 * thickness));
+      return isBody(point) != (side == EWallSide::Inside) || isOpenAt(point) || isWall(point);
+    });
+  }
+
   // Makes the walls in the kernel's own way, which rounds them where they go round an edge. It copes with crossing
   // pipes, rings of fillets, and walls thicker than a fillet.
   HWxResult ByRoundedWalls(TopologyPtr& walls) const {
@@ -157,7 +183,9 @@ struct Shelling {
       if (!(measures.volume > 0) || !made->IsSolid()) return Fail(E_InvalidResult, 82);
       // The kernel may give the body back as it was, with a stray face beside it.
       const bool isHollow = side != EWallSide::Inside || measures.volume < whole.volume * (1 - 1e-6);
-      if (!isHollow || BoxOf(*made).IsEmpty() || !LiesOnItsSide(*made)) return Fail(E_InvalidResult, 83);
+      if (!isHollow || BoxOf(*made).IsEmpty() || !LiesOnItsSide(*made) || !CoverEdges(*made)) {
+        return Fail(E_InvalidResult, 83);
+      }
       walls = std::move(made);
       return {};
     });

@@ -1,4 +1,3 @@
-#include "zo/offset/Breaks.h"
 #include "zo/offset/HollowOut.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -7,12 +6,14 @@
 #include "Made.h"
 #include "Spring.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/Inside.h"
 #include "zo/body/Moments.h"
 #include "zo/details/Hole.h"
 #include "zo/edges/Chamfer.h"
 #include "zo/edges/Fillet.h"
 #include "zo/faces/HollowRounded.h"
 #include "zo/loft/Loft.h"
+#include "zo/offset/Breaks.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/OffsetBody.h"
 #include "zo/offset/Thicken.h"
@@ -340,6 +341,29 @@ TEST(HollowOut, FollowsOneFaceRoundItsCorners) {
     EXPECT_NEAR(Measured(walls).volume / (0.13 * closed), 1, 0.08);
     ExpectLinked(*walls);
   }
+}
+
+// A pin stands in a wide bore and has a ledge there, which sticks out through the lining of the bore.
+TEST(HollowOut, CoversWhatSticksOutOfALining) {
+  const auto hole = [](const gp_Pnt& at, const gp_Dir& way, double radius, double depth) {
+    return BRepPrimAPI_MakeCylinder({at, way}, radius, depth).Solid();
+  };
+  const TopoDS_Shape block =
+      Without(Block(4.28089, 5.59337, 5.63117), hole({2.582584, 2.817477, 3.470925}, gp::DY(), 0.461378, 3.936016));
+  const TopologyPtr bored =
+      Published(1, Without(block, hole({-0.449493, 1.908629, 3.05347}, gp::DX(), 0.746269, 3.778323)));
+  const TopologyPtr pin = Published(2, Rod(0.781582, 4.283695, {2.345228, 3.069265, 3.373767}));
+  TopologyPtr body, walls;
+  ASSERT_TRUE(Combine(3, EBoolean::Unite, *bored, {&pin, 1}, body).IsOk());
+  FilletEdges round{{}, 0.237382};  // where the pin meets the bore
+  for (std::uint32_t edge = 0; edge < body->Edges().size(); ++edge) {
+    const BBox box = BoxOf(*body, EntityKind::Edge, edge);
+    if (box.Max().y < 2.6 && box.Max().z > 3.6 && box.Max().z < 3.8 && box.Max().x < 3.2) round.edges.push_back(edge);
+  }
+  ASSERT_TRUE(Fillet(4, *body, {&round, 1}, body).IsOk()) << round.edges.size();
+  const EntityName top = FaceAt(*body, 2.345, 3.069, 7.654);
+  const bool isMade = HollowOut(7, *body, {&top, 1}, 0.176, {}, EWallSide::Outside, walls).IsOk();
+  EXPECT_TRUE(!isMade || Inside(walls->Kernel().shape)({1.957, 2.339, 3.3}));
 }
 
 // Spans of a few nanometres would keep the kernel busy for minutes when it makes triangles of the face.
