@@ -12,7 +12,9 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Names.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
@@ -117,6 +119,31 @@ struct Change {
   zox::TopologyPtr added, removed;
 };
 
+// Where a feature touched its body, the occurrences show faces that go by those of the body. What lies flush with one
+// there does, too, and so does one that had to get another name: both depend on how much is touched.
+zox::TopologyPtr KnownByContact(zox::FeatureName id, const zox::TopologyPtr& of, const zox::Topology& from,
+                                const zox::Topology& difference) {
+  const zox::NewNames distinct = zox::DistinctNames(id, from, {&of, 1}).front();
+  std::unordered_map<zox::EntityName, zox::EntityName> touched;  // {name in the difference, that in the body}
+  for (const zox::Face& face : of->Faces()) {
+    const auto now = distinct.find(face.name);
+    touched.emplace(now == distinct.end() ? face.name : now->second, face.name);
+  }
+  zox::Origins origins;
+  for (std::uint32_t i = 0; i < difference.Faces().size(); ++i) {
+    std::vector<zox::EntityName> names{difference.Faces()[i].name};
+    for (const std::uint32_t part : zox::PartsOf(difference, i)) {
+      names.push_back(difference.Links()->joined[part].first);
+    }
+    const auto one = std::ranges::find_if(names, [&](zox::EntityName name) { return touched.contains(name); });
+    if (one == names.end()) continue;
+    for (const zox::EntityName name : names) {
+      if (name != touched[*one] && !difference.Origin(name)) origins.emplace_back(name, touched[*one]);
+    }
+  }
+  return zox::WithOrigins(difference, origins);
+}
+
 HWxResult Difference(zox::FeatureName id, const zox::TopologyPtr& of, const zox::TopologyPtr& from,
                      zox::TopologyPtr& difference) {
   if (!from) return {};
@@ -125,7 +152,7 @@ HWxResult Difference(zox::FeatureName id, const zox::TopologyPtr& of, const zox:
     return {};
   }
   HWX_TRY(zox::Combine(id, zox::EBoolean::Subtract, *from, {&of, 1}, difference));
-  if (difference->Faces().empty()) difference = nullptr;
+  difference = difference->Faces().empty() ? nullptr : KnownByContact(id, of, *from, *difference);
   return {};
 }
 

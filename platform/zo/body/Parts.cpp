@@ -60,6 +60,19 @@ gp_Pnt PointOn(const TopoDS_Shape& shape) {
   return point;
 }
 
+// What a face has in common with another, or with an edge. The kernel must not write on the edges of either.
+TopExp_Explorer Common(const TopoDS_Face& a, const TopoDS_Shape& b) {
+  TopTools_ListOfShape first, second;
+  first.Append(a);
+  second.Append(b);
+  BRepAlgoAPI_Common common;
+  common.SetArguments(first);
+  common.SetTools(second);
+  common.SetNonDestructive(true);
+  common.Build();
+  return {common.Shape(), b.ShapeType()};
+}
+
 // An entity with the faces around it, each of which may have parts.
 class Spot {
  public:
@@ -145,14 +158,26 @@ class Spot {
     if (parts.empty()) return WholeOf(body_, body_.Faces()[face].name);
     std::ranges::sort(parts);
     const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
-    std::pair nearest(std::numeric_limits<double>::max(), parts.front().second);
+    std::vector<std::uint32_t> nearest;
+    double distance = std::numeric_limits<double>::max();
     for (const auto& [least, part] : parts) {
-      if (least > nearest.first + kNearest) break;
-      const double distance = BRepExtrema_DistShapeShape(vertex, body_.Kernel().parts[part]).Value();
-      const bool isFirst = std::abs(distance - nearest.first) <= kNearest && part < nearest.second;
-      if (isFirst || distance < nearest.first - kNearest) nearest = {distance, part};
+      if (least > distance + kNearest) break;
+      const double own = BRepExtrema_DistShapeShape(vertex, body_.Kernel().parts[part]).Value();
+      if (own > distance + kNearest) continue;
+      if (own < distance - kNearest) {
+        nearest.clear();
+        distance = own;
+      }
+      nearest.push_back(part);
     }
-    return KnownPart(nearest.second);
+    std::ranges::sort(nearest);
+    // On a border, one that was cut off there may be as near.
+    const auto isOther = [&](std::uint32_t part) { return KnownPart(part) != KnownPart(nearest.front()); };
+    const auto isThere = [&](std::uint32_t part) {
+      return Common(body_.Kernel().parts[part], body_.Kernel().faces[face]).More();
+    };
+    const auto first = std::ranges::any_of(nearest, isOther) ? std::ranges::find_if(nearest, isThere) : nearest.begin();
+    return KnownPart(first == nearest.end() ? nearest.front() : *first);
   }
   Names Choices(std::uint32_t face) const {
     Names choices;
@@ -176,19 +201,6 @@ class Spot {
   EntityName own_;
   std::vector<std::uint32_t> faces_;
 };
-
-// What a face has in common with another, or with an edge. The kernel must not write on the edges of either.
-TopExp_Explorer Common(const TopoDS_Face& a, const TopoDS_Shape& b) {
-  TopTools_ListOfShape first, second;
-  first.Append(a);
-  second.Append(b);
-  BRepAlgoAPI_Common common;
-  common.SetArguments(first);
-  common.SetTools(second);
-  common.SetNonDestructive(true);
-  common.Build();
-  return {common.Shape(), b.ShapeType()};
-}
 
 // Points at which the outlines of parts lie on a shape, if they do
 std::vector<gp_Pnt> PointsOfParts(const std::vector<TopoDS_Face>& outlines, const TopoDS_Shape& shape) {

@@ -360,6 +360,12 @@ const Case kCases[] = {
                   L"Distance = String \"70 mm\" | Operation = Int 2 | Bodies = UloRefVect 10.3") +
          Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
      {{L"bore", L"60 mm", 0.7887409, {-1.9684, 0, 3}}}},
+    {"side of a mirrored block that is made of what the first one touches",
+     Beside(L"40") +
+         Lines{L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"140 mm\" |; 30",
+               L"Create Mirror | Features = UloRefVect 24.1 | Plane = UloRef 31.1 |; 31"} +
+         Rounded(L"@18,3,4"),
+     {{L"second", L"60 mm", 527.9485, {9.9083, 3, 2.5451}}, {L"second", L"30 mm", 383.9485, {8.3737, 3, 1.8123}}}},
     {"boss of a pattern",
      kBosses + Thickened(L"@7.5,1.5,5"),
      {{L"many", L"2"},
