@@ -9,6 +9,7 @@
 #include <Geom_ToroidalSurface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -20,6 +21,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\MovedFaces"};
 constexpr double kTurn = 2 * std::numbers::pi;
+constexpr std::array kPlaces{0.0, 0.25, 0.5, 0.75, 1.0};  // along an edge
 
 // How far each face has to go on, by its parameters
 class Extents {
@@ -30,19 +32,26 @@ class Extents {
       BRepTools::UVBounds(body.Kernel().faces[swept.Faces().first + i], u0, u1, v0, v1);
       boxes_[i].Update(u0, v0, u1, v1);
     }
-    for (const SweptSpace::Edge& edge : swept.Edges()) Continue(edge);
+    const std::vector<Bnd_Box2d> own = boxes_;
+    for (const SweptSpace::Edge& edge : swept.Edges()) {
+      if (Continue(edge)) continue;
+      ContinueAcross(edge.first.face, edge.second.face);
+      ContinueAcross(edge.second.face, edge.first.face);
+    }
     for (const SweptSpace::Corner& corner : swept.Corners()) Continue(corner);
+    EndAtSmoothSides(own);
   }
 
   const Bnd_Box2d& Of(std::uint32_t face) const { return boxes_[face - swept_.Faces().first]; }
 
  private:
   // Over a sharp edge a little beyond the moved neighbour, over a smooth one not at all: but a flat face that ended at
-  // a bent smooth edge would only touch it, and be lost.
-  void Continue(const SweptSpace::Edge& edge) {
+  // a bent smooth edge would only touch it, and be lost. False when the moved faces no longer meet all along the edge.
+  bool Continue(const SweptSpace::Edge& edge) {
     if (edge.isSmooth) ContinueOverVanished(edge);
     const bool isLine = edge.curve.GetType() == GeomAbs_Line;
-    if (edge.isRound || (edge.isSmooth && isLine)) return;
+    if (edge.isRound || (edge.isSmooth && isLine)) return true;
+    bool meets = true;
     const double margin = 0.3 * swept_.Farthest();
     const int steps = isLine ? 2 : 24;
     std::array<std::vector<gp_Pnt2d>, 2> ways;
@@ -50,7 +59,10 @@ class Extents {
       gp_Pnt point;
       const double share = static_cast<double>(i) / steps;
       const std::array sides{swept_.SideAt(edge, false, share, point), swept_.SideAt(edge, true, share, point)};
-      if (!edge.isSmooth && !swept_.Meet(std::array{sides[0].face, sides[1].face}, point)) continue;
+      if (!edge.isSmooth && !swept_.Meet(std::array{sides[0].face, sides[1].face}, point)) {
+        meets = false;
+        continue;
+      }
       for (const std::size_t side : {0, 1}) {
         if (edge.isSmooth && swept_.SurfaceOf(sides[side].face).IsRoundByU()) continue;
         Reach(sides[side].face, point);
@@ -59,6 +71,37 @@ class Extents {
     }
     ReachBetween(edge.first.face, ways[0]);
     ReachBetween(edge.second.face, ways[1]);
+    return meets;
+  }
+
+  // Where a neighbour draws back, up to where its own surface goes on behind that
+  void ContinueAcross(std::uint32_t face, std::uint32_t next) {
+    const std::span<const std::uint32_t> pieces = swept_.SmoothNeighboursOf(next);
+    const auto isNext = [&](std::uint32_t other) {
+      return other == next || std::ranges::find(pieces, other) != pieces.end();
+    };
+    for (const SweptSpace::Edge& edge : swept_.Edges()) {
+      for (const bool isSecond : {false, true}) {
+        const std::uint32_t behind = (isSecond ? edge.second : edge.first).face;
+        if (behind == face || swept_.DistanceOf(behind) != swept_.DistanceOf(face)) continue;
+        if (!isNext((isSecond ? edge.first : edge.second).face) || !GoesOnIn(face, edge, isSecond)) continue;
+        for (const double share : kPlaces) {
+          gp_Pnt point;
+          swept_.SideAt(edge, isSecond, share, point);
+          Reach(face, point);
+        }
+      }
+    }
+  }
+
+  bool GoesOnIn(std::uint32_t face, const SweptSpace::Edge& edge, bool second) const {
+    for (const double share : kPlaces) {
+      gp_Pnt point;
+      const SweptSpace::Side side = swept_.SideAt(edge, second, share, point);
+      const PlainSurface& surface = swept_.SurfaceOf(face);
+      if (std::abs(surface.HeightOf(point)) > 1e-6 || surface.UpAt(point).Dot(side.up) < 1 - 1e-6) return false;
+    }
+    return true;
   }
 
   // Where a smooth neighbour vanishes, up to the one behind that
@@ -66,7 +109,7 @@ class Extents {
     const bool isSecond = swept_.Vanishes(edge.first.face);
     if (isSecond == swept_.Vanishes(edge.second.face)) return;
     for (const std::uint32_t behind : swept_.SmoothNeighboursOf((isSecond ? edge.first : edge.second).face)) {
-      for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
+      for (const double share : kPlaces) {
         gp_Pnt point;
         const SweptSpace::Side side = swept_.SideAt(edge, isSecond, share, point);
         if (behind == side.face || swept_.Vanishes(behind)) break;
@@ -90,6 +133,9 @@ class Extents {
   }
 
   void Continue(const SweptSpace::Corner& corner) {
+    if (corner.rounds.empty()) {  // else tubes close the gap
+      for (const auto& [face, end] : corner.passed) ContinueAcross(face, end);
+    }
     for (const gp_Pnt& point : corner.meetings) {
       for (const std::uint32_t face : corner.faces) {
         if (std::abs(swept_.SurfaceOf(face).HeightOf(point) - swept_.DistanceOf(face)) < 1e-6) Reach(face, point);
@@ -107,14 +153,69 @@ class Extents {
     }
   }
 
-  gp_Pnt2d Reach(std::uint32_t face, const gp_Pnt& point) {
+  // A side along which a face goes over smoothly into others that move alike stays its end. Beyond it, the face would
+  // run along them so closely that the kernel finds no way between them.
+  void EndAtSmoothSides(const std::vector<Bnd_Box2d>& own) {
+    std::vector<Sides> smooth(own.size());
+    for (const SweptSpace::Edge& edge : swept_.Edges()) {
+      const std::uint32_t first = edge.first.face, second = edge.second.face;
+      const bool moveAlike =
+          swept_.DistanceOf(first) == swept_.DistanceOf(second) && !swept_.Vanishes(first) && !swept_.Vanishes(second);
+      if (!edge.isSmooth || !moveAlike) continue;
+      for (const bool isSecond : {false, true}) {
+        const std::uint32_t face = (isSecond ? second : first) - swept_.Faces().first;
+        AddSmooth(edge, isSecond, own[face], smooth[face]);
+      }
+    }
+    for (std::size_t face = 0; face < own.size(); ++face) {
+      const Sides before = SidesOf(own[face]);
+      Sides now = SidesOf(boxes_[face]);
+      for (std::size_t side = 0; side < now.size(); ++side) {
+        const std::size_t along = 1 - side % 2;
+        if (smooth[face][side] > (before[along + 2] - before[along]) * (1 - 1e-6)) now[side] = before[side];
+      }
+      boxes_[face].SetVoid();
+      boxes_[face].Update(now[0], now[1], now[2], now[3]);
+    }
+  }
+
+  using Sides = std::array<double, 4>;  // least u and v, and greatest
+
+  static Sides SidesOf(const Bnd_Box2d& box) {
+    Sides sides;
+    box.Get(sides[0], sides[1], sides[2], sides[3]);
+    return sides;
+  }
+
+  // Adds to the side on which a smooth edge lies how much of it that takes.
+  void AddSmooth(const SweptSpace::Edge& edge, bool second, const Bnd_Box2d& own, Sides& smooth) const {
+    std::array<gp_Pnt2d, 3> way;
+    for (std::size_t i = 0; i < way.size(); ++i) {
+      gp_Pnt point;
+      const SweptSpace::Side side = swept_.SideAt(edge, second, static_cast<double>(i) / 2, point);
+      way[i] = ParametersNear(own, side.face, point);
+    }
+    const Sides sides = SidesOf(own);
+    for (std::size_t side = 0; side < sides.size(); ++side) {
+      const int across = side % 2 == 0 ? 1 : 2, along = 3 - across;
+      const auto isOnSide = [&](const gp_Pnt2d& at) { return std::abs(at.Coord(across) - sides[side]) < 1e-6; };
+      if (std::ranges::all_of(way, isOnSide)) smooth[side] += std::abs(way[2].Coord(along) - way[0].Coord(along));
+    }
+  }
+
+  gp_Pnt2d ParametersNear(const Bnd_Box2d& box, std::uint32_t face, const gp_Pnt& point) const {
     const PlainSurface& surface = swept_.SurfaceOf(face);
-    Bnd_Box2d& box = boxes_[face - swept_.Faces().first];
     gp_Pnt2d at = surface.ParametersOf(point);
     double u0, v0, u1, v1;
     box.Get(u0, v0, u1, v1);
     if (surface.IsRoundByU()) at.SetX(at.X() + kTurn * std::round(((u0 + u1) / 2 - at.X()) / kTurn));
     if (surface.IsRoundByV()) at.SetY(at.Y() + kTurn * std::round(((v0 + v1) / 2 - at.Y()) / kTurn));
+    return at;
+  }
+
+  gp_Pnt2d Reach(std::uint32_t face, const gp_Pnt& point) {
+    Bnd_Box2d& box = boxes_[face - swept_.Faces().first];
+    const gp_Pnt2d at = ParametersNear(box, face, point);
     box.Add(at);
     return at;
   }

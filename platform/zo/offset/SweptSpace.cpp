@@ -147,7 +147,11 @@ void SweptSpace::AddMeetings(Corner& corner) const {
       for (const std::uint32_t side : sides) {
         gp_Pnt point = corner.point;
         const gp_Vec across = way.Crossed(SurfaceOf(side).UpAt(corner.point));
-        if (Meet(std::array{side, end}, point, across)) add(point);
+        if (Meet(std::array{side, end}, point, across)) {
+          add(point);
+        } else {
+          corner.passed.emplace_back(side, end);
+        }
       }
     }
   }

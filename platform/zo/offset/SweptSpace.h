@@ -39,6 +39,8 @@ class SweptSpace {
     bool isBend = false;             // an edge of it is sharp
     std::vector<gp_Pnt> meetings{};  // of any three of the moved faces
     double reach = 0;                // how far these are off
+    // Faces that go on past the one at which they ended, for it has drawn back
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> passed{};
     // Its round ridges and its smooth edges: where they run to, and their faces
     using Ways = std::vector<std::pair<gp_Vec, std::array<std::uint32_t, 2>>>;
     Ways rounds{}, smooth{};

@@ -1,6 +1,7 @@
 #include "zo/offset/HollowOut.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <functional>
 #include <numeric>
 
 #include "Made.h"
@@ -26,6 +27,16 @@ static TopologyPtr WireAt(const std::vector<PlaneCurve>& curves, double height) 
   TopologyPtr made;
   EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
   return made;
+}
+
+// Rounds all edges whose lowest and highest points are like this.
+static void RoundEdges(TopologyPtr& body, double radius, const std::function<bool(double low, double high)>& isIt) {
+  FilletEdges round{{}, radius};
+  for (std::uint32_t edge = 0; edge < body->Edges().size(); ++edge) {
+    const auto around = BoxOf(*body, EntityKind::Edge, edge);
+    if (isIt(around.Min().z, around.Max().z)) round.edges.push_back(edge);
+  }
+  ASSERT_TRUE(Fillet(2 + static_cast<FeatureName>(radius * 100), *body, {&round, 1}, body).IsOk());
 }
 
 TEST(HollowOut, LeavesTheWalls) {
@@ -192,6 +203,35 @@ TEST(HollowOut, FollowsRoundFacesRoundTheirNeighbours) {
     ASSERT_TRUE(made.IsOk()) << made.Source() << ' ' << made.Line();
     EXPECT_NEAR(Measured(walls).volume, test.volume, 1e-5);
     EXPECT_EQ(CountLost(*test.body, *walls), 0u);
+    ExpectLinked(*walls);
+  }
+}
+
+// The other side of the walls is such a housing itself, larger or smaller all round.
+TEST(HollowOut, TakesEarsAlongThatStandOnARoundedEdge) {
+  const struct {
+    const char* name;
+    double ear, at, upright, low, growth;
+  } cases[] = {
+      {"the rounded edge goes on behind the ear", 0.48, 3, 0.6, 0.47, -0.1},
+      {"the wall is thicker than the ear", 0.25, 3, 0.7, 0.6, -0.3},
+      {"the ear outgrows the rounded corner", 0.63, 1.62, 0.9, 0.35, 0.2},
+  };
+  for (const auto& [name, ear, at, upright, low, growth] : cases) {
+    SCOPED_TRACE(name);
+    const auto housing = [&](double more) {
+      TopologyPtr body = Published(1, Block(6 + 2 * more, 5 + 2 * more, 3 + more, {-more, -more, -more}));
+      RoundEdges(body, upright + more, [&](double from, double to) { return to - from > 2.5; });
+      RoundEdges(body, low + more, [&](double, double to) { return to < 1e-6 - more; });
+      if (ear + more <= 0) return body;
+      return Cut(EBoolean::Unite, body, Published(4, Rod(ear + more, 3 + more, {at, 0, -more})));
+    };
+    const TopologyPtr body = housing(0);
+    const EntityName open = FaceAt(*body, 3, 3, 3);
+    TopologyPtr walls;
+    const EWallSide side = growth < 0 ? EWallSide::Inside : EWallSide::Outside;
+    ASSERT_TRUE(HollowOut(7, *body, {&open, 1}, std::abs(growth), {}, side, walls).IsOk());
+    EXPECT_NEAR(Measured(walls).volume, std::abs(Measured(housing(growth)).volume - Measured(body).volume), 1e-5);
     ExpectLinked(*walls);
   }
 }
@@ -452,17 +492,9 @@ TEST(HollowOut, FollowsARoundedCup) {
 // large as the flat part of the inner side there, and as deep as the wall.
 TEST(HollowRounded, OpensAFaceBesideRounds) {
   TopologyPtr box = Published(1, Block(10, 6, 4));
-  const auto round = [&](double radius, const auto& isIt) {
-    FilletEdges set{{}, radius};
-    for (std::uint32_t edge = 0; edge < box->Edges().size(); ++edge) {
-      const auto around = BoxOf(*box, EntityKind::Edge, edge);
-      if (isIt(around.Min().z, around.Max().z)) set.edges.push_back(edge);
-    }
-    ASSERT_TRUE(Fillet(2 + static_cast<FeatureName>(radius * 100), *box, {&set, 1}, box).IsOk());
-  };
-  round(0.2, [](double low, double high) { return high - low > 3.9; });
-  round(0.3, [](double, double high) { return high < 1e-6; });
-  round(0.1, [](double low, double) { return low > 4 - 1e-6; });
+  RoundEdges(box, 0.2, [](double low, double high) { return high - low > 3.9; });
+  RoundEdges(box, 0.3, [](double, double high) { return high < 1e-6; });
+  RoundEdges(box, 0.1, [](double low, double) { return low > 4 - 1e-6; });
   const auto area = [](double x, double y, double radius) { return x * y - (4 - kPi) * radius * radius; };
   const double onRound = 0.3 * (1 - std::sqrt(0.5));
   const EntityName floor = FaceAt(*box, 5, 3, 0), top = FaceAt(*box, 5, 3, 4), low = FaceAt(*box, 5, onRound, onRound);
