@@ -3,6 +3,7 @@
 #include <BOPAlgo_MakerVolume.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Builder.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
@@ -13,10 +14,14 @@
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
+#include <cmath>
+#include <gp_Trsf.hxx>
 #include <numeric>
 
 #include "zo/body/Inside.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/names/Naming.h"
 #include "zo/offset/FindPoint.h"
 #include "zo/offset/UnitePieces.h"
 
@@ -52,6 +57,19 @@ bool FindPointBehind(const TopoDS_Face& face, IntCurvesFace_ShapeIntersector& wa
   for (int i = 1; i <= walls.NbPnt(); ++i) next = std::min(next, walls.WParameter(i));
   point.Translate(out * (-next / 2));
   return next < 1e99;
+}
+
+// The kernel takes the axes of two round faces for one only as long as they differ by no more than the last digits of
+// small numbers. A power of two changes no digit.
+double ScaleFor(const Topology& body) {
+  constexpr double kSmall = 32;
+  const BBox box = BoxOf(body);
+  double farthest = 0, scale = 1;
+  for (const WrgPoint3d& corner : {box.Min(), box.Max()}) {
+    for (const double at : {corner.x, corner.y, corner.z}) farthest = std::max(farthest, std::abs(at));
+  }
+  while (farthest * scale > kSmall) scale /= 2;
+  return scale;
 }
 
 class Cells {
@@ -231,7 +249,25 @@ bool HasOnlyPlainFaces(const Topology& body, std::uint32_t lump) {
 }
 
 HWxResult MoveByCells(const Topology& body, std::uint32_t lump, std::span<const double> distances, MovedSolid& moved) {
-  return KernelCall([&] { return Cells(body, lump, distances).Make(moved); });
+  const auto move = [&] { return Cells(body, lump, distances).Make(moved); };
+  const double scale = ScaleFor(body);
+  if (scale == 1) return KernelCall(move);
+  if (Attempt(move)) return {};
+  return KernelCall([&]() -> HWxResult {
+    gp_Trsf shrink;
+    shrink.SetScaleFactor(scale);
+    TopologyPtr small;
+    HWX_TRY(Reshaped(
+        body, [&](const TopoDS_Shape& shape) { return BRepBuilderAPI_Transform(shape, shrink, true).Shape(); }, small));
+    std::vector<double> ways(distances.begin(), distances.end());
+    for (double& way : ways) way *= scale;
+    moved = {};
+    HWX_TRY(Cells(*small, lump, ways).Make(moved));
+    BRepBuilderAPI_Transform grow(moved.shape, shrink.Inverted(), true);
+    for (MovedFace& face : moved.faces) face.face = TopoDS::Face(grow.ModifiedShape(face.face));
+    moved.shape = grow.Shape();
+    return {};
+  });
 }
 
 }  // namespace zox

@@ -1,6 +1,10 @@
 #include "zo/offset/HollowOut.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <functional>
 #include <numeric>
 
@@ -234,6 +238,25 @@ TEST(HollowOut, TakesEarsAlongThatStandOnARoundedEdge) {
     EXPECT_NEAR(Measured(walls).volume, std::abs(Measured(housing(growth)).volume - Measured(body).volume), 1e-5);
     ExpectLinked(*walls);
   }
+}
+
+// In large numbers the axes of a turned part differ by their last digits.
+TEST(HollowOut, HollowsTurnedPartsOfAnySize) {
+  const auto walls = [](double size) {
+    BRepBuilderAPI_MakePolygon outline;
+    for (const auto& [radius, height] : {std::pair(0., 0.), {2., 0.}, {2.5, 2.5}, {4., 6.}, {0., 6.}})
+      outline.Add(gp_Pnt(radius * size, 0, height * size));
+    outline.Close();
+    gp_Trsf tilt;
+    tilt.SetRotation(gp_Ax1(gp_Pnt(size, 2 * size, 3 * size), gp_Dir(0.3, -0.8, 0.4)), 1);
+    const TopoDS_Shape turned = BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(outline.Wire()).Face(), gp::OZ());
+    TopologyPtr made;
+    EXPECT_TRUE(HollowOut(7, *Published(1, BRepBuilderAPI_Transform(turned, tilt, true)), {}, 0.03 * size, {},
+                          EWallSide::Inside, made)
+                    .IsOk());
+    return made ? Measured(made).volume / std::pow(size, 3) : 0;
+  };
+  for (const double size : {30., 100., 200.}) EXPECT_NEAR(walls(size), walls(1), 1e-6) << size;
 }
 
 // The bore opens into the bottom, which is open, too: the lining never reaches that and ends on the lips.
