@@ -198,7 +198,9 @@ bool EndsOn(const Topology& body, std::uint32_t beside, const Tools::Tool& tool,
   for (const Border& border : BordersOf(*tool.shape, tool.face)) {
     if (border.face != side) continue;
     const BRepAdaptor_Curve curve(tool.shape->Kernel().edges[border.edge]);
-    for (const double share : {0.01, 0.3, 0.5, 0.7, 0.99}) {
+    constexpr int kPoints = 32;
+    for (int i = 0; i < kPoints; ++i) {
+      const double share = (i + 0.5) / kPoints;
       const double at = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
       const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(curve.Value(at));
       const bool isHere = Touch(point, body.Kernel().faces[beside], kNearest);
