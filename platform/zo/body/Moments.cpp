@@ -378,7 +378,7 @@ double FaceMoments::ChooseBase(std::size_t firstBorder) {
       break;
     case GeomAbs_Sphere:
     case GeomAbs_Torus:
-      across_ = PointsFor(v1 - v0);
+      across_ = std::max(across_, PointsFor(v1 - v0));  // all loops are refined together
       break;
     default:
       break;

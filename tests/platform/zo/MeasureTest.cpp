@@ -23,6 +23,13 @@ TEST(Measure, IsRightWhereCylindersCross) {
   EXPECT_NEAR(VolumeIn(crossed.Moved(away)), 146.11685946, 1e-6);
 }
 
+// One of the holes parts the seam of the ring, the other one does not.
+TEST(Measure, IsRightWhereARingIsDrilled) {
+  const TopoDS_Shape drilled =
+      Without(BRepPrimAPI_MakeTorus(10, 3).Solid(), BRepPrimAPI_MakeCylinder(Axis(0, 0, 0, 0, 1, 0), 1, 20));
+  EXPECT_NEAR(VolumeIn(drilled), 1757.919080577, 1e-6);
+}
+
 // Fillets and files may leave edges that end a little before their vertices.
 TEST(Measure, IsRightWhereEdgesStopShort) {
   const struct {
