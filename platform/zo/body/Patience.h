@@ -3,8 +3,8 @@
 namespace zox {
 
 // Ends what the kernel may never end by itself: offsets, intersections and healing, mostly of free-form faces. It
-// counts the points that the kernel takes on surfaces and free-form curves, see Patience.cpp. Never a time: a replay on
-// another machine must decide alike.
+// counts the kernel's small steps, each by what it takes, see Patience.cpp. Never a time: a replay on another machine
+// must decide alike.
 // Each KernelCall has one. Within another call it takes from that; an Attempt takes half of what is left at most, so
 // that the way tried after it has its turn.
 class Patience {
