@@ -298,10 +298,11 @@ HWxResult Take(FeatureName feature, EBoolean operation, const std::vector<Tools:
   std::vector<TopologyPtr> shapes;
   for (const Tools::Tool& tool : taken) shapes.push_back(tool.shape);
   if (!shapes.empty()) shapes = WithDistinctNames(feature, *made, shapes);
+  const TopologyPtr before = made;  // what two tools share counts twice, so those that run into each other don't fit
   for (std::size_t i = 0; i < shapes.size(); ++i) {
     tools.names.push_back(shapes[i]->Faces()[taken[i].face].name);
     TopologyPtr common;
-    HWX_TRY(Combine(feature, EBoolean::Intersect, *made, {&shapes[i], 1}, common));
+    HWX_TRY(Combine(feature, EBoolean::Intersect, *before, {&shapes[i], 1}, common));
     Measures whole, within;
     HWX_TRY(Measure(*shapes[i], whole));
     HWX_TRY(Measure(*common, within));

@@ -84,7 +84,7 @@ struct Tracing {
     for (std::size_t i = 0; i + 1 < at.size(); ++i) {
       if ((values[i] < value) == (values[i + 1] < value)) continue;
       double before = at[i], after = at[i + 1];
-      while (after - before > 1e-9 * (at.back() - at.front())) {
+      for (int step = 0; step < 30; ++step) {
         const double middle = (before + after) / 2;
         ((valueAt(middle) < value) == (values[i] < value) ? before : after) = middle;
       }

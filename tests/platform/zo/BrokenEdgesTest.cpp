@@ -141,6 +141,28 @@ TEST(Fillet, GoesRoundAnAxisWhereverThereIsRoom) {
   }
 }
 
+TEST(Fillet, RefusesToRunIntoAnother) {
+  const TopologyPtr disc = Published(1, Rod(2, 0.5));
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    double radius;
+  } cases[] = {
+      {"both edges of a side", Published(1, Block(10, 6, 4)), {{5, 0, 4}, {5, 0, 0}}, 2.5},
+      {"both rims of a disc", disc, {{2, 0, 0}, {2, 0, 0.5}}, 0.3},
+      {"the bore and the rim of a ring",
+       Cut(EBoolean::Subtract, disc, Published(2, Rod(1.5, 0.5))),
+       {{2, 0, 0.5}, {1.5, 0, 0.5}},
+       0.3},
+  };
+  for (const auto& test : cases) {
+    const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
+    TopologyPtr rounded;
+    EXPECT_FALSE(Fillet(7, *test.body, {&set, 1}, rounded).IsOk()) << test.name;
+  }
+}
+
 TEST(Fillet, RoundsEdgesBetweenFacesOfASheet) {
   BRepPrimAPI_MakeBox box(10, 6, 4);
   BRepBuilderAPI_Sewing sewing;
