@@ -23,6 +23,7 @@
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
 #include "zo/edges/EdgeTools.h"
+#include "zo/edges/OnlyEdges.h"
 #include "zo/edges/RoundBand.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -282,11 +283,22 @@ class Trial {
     });
   }
 
+  std::vector<BrokenEdge> Broken() const {
+    std::vector<BrokenEdge> broken;
+    for (const Chain& chain : chains_) {
+      for (const ChainEdge& edge : chain.edges) {
+        const double angle = MeetingAt(*copy_, edge.edge).angle;
+        broken.push_back({edge.edge, edge.kind, edge.reach, breaker_.SectionAt(chain.set, *copy_, edge.edge, angle)});
+      }
+    }
+    return broken;
+  }
+
   // The faces beside broken edges, with how far the new ones reach on them
   std::vector<FaceDistance> Sides(EMeeting kind) const {
     std::vector<FaceDistance> sides;
     for (const Chain& chain : chains_) {
-      for (const BrokenEdge& edge : chain.edges) {
+      for (const ChainEdge& edge : chain.edges) {
         if (edge.kind != kind) continue;
         for (const EntityName face : {edge.faces.first, edge.faces.second}) {
           const auto known = std::ranges::find(sides, face, &FaceDistance::face);
@@ -302,7 +314,7 @@ class Trial {
   }
 
  private:
-  struct BrokenEdge {
+  struct ChainEdge {
     std::uint32_t edge;
     EMeeting kind;
     double reach;
@@ -314,9 +326,9 @@ class Trial {
   };
   struct Chain {
     std::size_t set = 0;
-    std::vector<BrokenEdge> edges{};
+    std::vector<ChainEdge> edges{};
     std::vector<NewFace> made{};
-    bool Has(std::uint32_t edge) const { return std::ranges::find(edges, edge, &BrokenEdge::edge) != edges.end(); }
+    bool Has(std::uint32_t edge) const { return std::ranges::find(edges, edge, &ChainEdge::edge) != edges.end(); }
   };
 
   HWxResult FindChains() {
@@ -374,7 +386,7 @@ class Trial {
     TopTools_IndexedDataMapOfShapeListOfShape faces;
     TopExp::MapShapesAndAncestors(operation_->Shape(), TopAbs_EDGE, TopAbs_FACE, faces);
     for (Chain& chain : chains_) {
-      for (const BrokenEdge& edge : chain.edges) {
+      for (const ChainEdge& edge : chain.edges) {
         const auto section = breaker_.SectionAt(chain.set, *copy_, edge.edge, MeetingAt(*copy_, edge.edge).angle);
         for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
           if (section) MakeBandRound(TopoDS::Face(face), faces, section->radius);
@@ -384,9 +396,13 @@ class Trial {
       }
     }
     naming.Follow(*copy_, *operation_);
+    const Tolerances loose(operation_->Shape());
     Tighten(operation_->Shape());
     TopologyPtr result;
-    HWX_TRY(naming.Publish(operation_->Shape(), result));
+    if (!Attempt([&] { return naming.Publish(operation_->Shape(), result); })) {
+      loose.BringBack(operation_->Shape());
+      HWX_TRY(naming.Publish(operation_->Shape(), result));
+    }
     if (result->IsSolid() != copy_->IsSolid()) return Fail(E_InvalidResult, 283);
     result_ = std::move(result);
     return {};
@@ -396,7 +412,7 @@ class Trial {
   std::vector<bool> FacesOf(const Chain& chain, const Gaps& gaps) const {
     std::vector<EntityName> beside;
     std::vector<bool> ends(copy_->Vertices().size()), own(copy_->Faces().size());
-    for (const BrokenEdge& edge : chain.edges) {
+    for (const ChainEdge& edge : chain.edges) {
       beside.insert(beside.end(), {edge.faces.first, edge.faces.second});
       const Edge& broken = copy_->Edges()[edge.edge];
       for (const std::uint32_t end : {broken.start, broken.end}) ends[end] = !gaps.Contains(end);
@@ -412,7 +428,7 @@ class Trial {
   }
 
   bool IsReached(std::uint32_t face, const Chain& chain) const {
-    return std::ranges::any_of(chain.edges, [&](const BrokenEdge& edge) {
+    return std::ranges::any_of(chain.edges, [&](const ChainEdge& edge) {
       const TopoDS_Edge& shape = copy_->Kernel().edges[edge.edge];
       const TopoDS_Face& other = copy_->Kernel().faces[face];
       const double reach = kMargin * edge.reach;
@@ -472,11 +488,11 @@ class Clearing {
         const bool isOpen = notches == ENotches::Open;
         if (trial.HasStumps() || (isOpen && trial.LacksFaces())) return Fail(E_EdgeTooWide, 370);
         HWX_TRY(trial.Finish());
-        if (healed_ == body_) {
-          broken = trial.Result();
-          return {};
-        }
-        return Complete(trial, broken);
+        TopologyPtr made = trial.Result();
+        if (healed_ != body_) HWX_TRY(Complete(trial, made));
+        if (body_->IsSolid() && !HasOnlyBroken(*body_, *healed_, trial.Broken(), *made)) return Fail(E_EdgeTooWide, 480);
+        broken = std::move(made);
+        return {};
       }
       if (turn == 0) NoteOthers(trial);
       HWxResult removed;
@@ -566,19 +582,22 @@ class Clearing {
   HWxResult Complete(const Trial& trial, TopologyPtr& broken) const {
     SetAside parts;
     HWX_TRY(TakeAside(feature_, *body_, *healed_, parts));
-    HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), parts.skin, parts.bosses));
-    HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), parts.skin, parts.pockets));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), EBoolean::Intersect, parts.skin, parts.bosses));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), EBoolean::Subtract, parts.skin, parts.pockets));
     return PutBack(feature_, *trial.Result(), parts, broken);
   }
 
-  HWxResult PushLids(const std::vector<FaceDistance>& sides, FeatureName skin, TopologyPtr& part) const {
+  // What is longer than it was lies within the body where that loses material, and outside where it gains some.
+  HWxResult PushLids(const std::vector<FaceDistance>& sides, EBoolean trim, FeatureName skin, TopologyPtr& part) const {
     std::vector<FaceDistance> lids;
     for (const Face& face : part->Faces()) {
       const auto isOf = [&](const FaceDistance& side) { return part->ComesFrom(face.name, Mix(skin, side.face)); };
       const auto side = std::ranges::find_if(sides, isOf);
       if (side != sides.end()) lids.push_back({face.name, kLidMargin * side->distance});
     }
-    return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
+    if (lids.empty()) return {};
+    HWX_TRY(OffsetFaces(feature_, *part, lids, part));
+    return Combine(feature_, trim, *part, {&body_, 1}, part);
   }
 
   FeatureName feature_;
