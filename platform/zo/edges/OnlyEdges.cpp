@@ -119,7 +119,7 @@ class Middles {
   std::vector<Middle> all_, sorted_;
 };
 
-// Where a body may change
+// Where a body may change: between the edges and their new faces, and a little farther round the ends of those
 class Room {
  public:
   Room(const Topology& body, std::span<const BrokenEdge> broken) {
@@ -129,26 +129,44 @@ class Room {
       const int steps = curve.GetType() == GeomAbs_Line ? 1 : 32;
       const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / steps;
       Line& line = lines_.emplace_back();
-      line.isConvex = edge.kind == EMeeting::Convex, line.reach = kSlack * edge.reach;
+      line.isConvex = edge.kind == EMeeting::Convex, line.reach = edge.reach;
       for (int i = 0; i <= steps; ++i) line.points.push_back(curve.Value(first + i * step));
+      const Coedge& use = body.Coedges()[body.Edges()[edge.edge].coedge];
+      for (const std::size_t side : {0, 1}) {
+        const std::uint32_t face = body.Links()->FaceOf(side == 0 ? use : body.Coedges()[use.partner]);
+        line.sides[side] = PlainSurface::Of(body.Kernel().faces[face]);
+      }
       least_ = std::min(least_, edge.reach);
+      isMixed_ = isMixed_ || line.isConvex != lines_.front().isConvex;
     }
   }
 
   double Least() const { return least_; }
   bool MayChange(const gp_Pnt& point, bool isAdded) const {
     return std::ranges::any_of(lines_, [&](const Line& line) {
-      return line.isConvex != isAdded && DistanceTo(line.points, point) < line.reach;
+      const double off = std::min(point.Distance(line.points.front()), point.Distance(line.points.back()));
+      const bool isAtEnd = off < kRoundEnds * line.reach;
+      if (isMixed_ && isAtEnd) return true;
+      const bool isNear = isAtEnd || DistanceTo(line.points, point) < kSlack * line.reach;
+      return line.isConvex != isAdded && isNear && IsBetweenSides(line, point);
     });
   }
 
  private:
-  static constexpr double kSlack = 2.5;  // for curved faces, and past the ends of edges
+  static constexpr double kRoundEnds = 2.5, kSlack = 1.5;
   struct Line {
     bool isConvex;
     double reach;
     std::vector<gp_Pnt> points;
+    std::optional<PlainSurface> sides[2]{};
   };
+
+  // A pocket or a boss beside the edge lies behind or before the faces that meet there.
+  static bool IsBetweenSides(const Line& line, const gp_Pnt& point) {
+    return std::ranges::all_of(line.sides, [&](const std::optional<PlainSurface>& side) {
+      return !side || (line.isConvex ? 1 : -1) * side->HeightOf(point) < kNearest;
+    });
+  }
 
   static double DistanceTo(const std::vector<gp_Pnt>& line, const gp_Pnt& point) {
     double least = kFarthest;
@@ -163,6 +181,7 @@ class Room {
 
   std::vector<Line> lines_;
   double least_ = kFarthest;
+  bool isMixed_ = false;
 };
 
 // Places on both sides of the faces beside an edge
