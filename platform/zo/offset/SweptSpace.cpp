@@ -259,6 +259,8 @@ bool SweptSpace::LiesBefore(const Corner& corner, const gp_Pnt& point) const {
   if (std::ranges::any_of(corner.ways, [&](const gp_Vec& edge) { return way.Dot(edge) > 0; })) return false;
   if (corner.rounds.size() > 1) return way.Magnitude() <= farthest_;
   if (!corner.rounds.empty() && way.Crossed(corner.rounds.front().first).Magnitude() > farthest_) return false;
+  const auto isOver = [&](std::uint32_t face) { return HeightOver(face, point) > 0; };
+  if (std::ranges::none_of(corner.faces, isOver)) return false;  // it lies behind all of them: nothing came past there
   return std::ranges::all_of(corner.faces, [&](std::uint32_t face) {
     const bool isRound = !corner.rounds.empty() && std::ranges::count(corner.rounds.front().second, face) > 0;
     return isRound || HeightOver(face, point) <= GrowthOf(face);
