@@ -69,13 +69,15 @@ bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, B
   return true;
 }
 
-// Whether other faces run through the lids: those of a cavity that reaches into a boss which goes.
+// Whether other faces run through the lids: those of a cavity that reaches into a boss which goes. Only flat lids are
+// looked at, for on a round face a rim over its seam bounds anything.
 bool HasWallsThrough(const std::vector<Lid>& lids, const KernelBody& kernel, const std::vector<bool>& removed) {
   std::vector<Bnd_Box> boxes(kernel.faces.size());
   for (std::size_t i = 0; i < boxes.size(); ++i) {
     if (!removed[i]) BRepBndLib::Add(kernel.faces[i], boxes[i]);
   }
   return std::ranges::any_of(lids, [&](const Lid& lid) {
+    if (BRepAdaptor_Surface(kernel.faces[lid.face], false).GetType() != GeomAbs_Plane) return false;
     const BRepBuilderAPI_MakeFace made(BRep_Tool::Surface(kernel.faces[lid.face]), lid.rim);
     if (!made.IsDone()) return false;
     Bnd_Box around;
