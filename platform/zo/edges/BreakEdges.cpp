@@ -393,6 +393,7 @@ class Trial {
     TopologyPtr result;
     if (!Attempt([&] { return naming.Publish(operation_->Shape(), result); })) {
       loose.BringBack(operation_->Shape());
+      if (Vagueness(operation_->Shape()) > kVague) return Fail(E_InvalidResult, 396);
       HWX_TRY(naming.Publish(operation_->Shape(), result));
     }
     if (result->IsSolid() != copy_->IsSolid()) return Fail(E_InvalidResult, 283);
@@ -473,6 +474,7 @@ class Clearing {
       Trial trial(feature_, healed_, edges_, breaker_);
       HWX_TRY(trial.Make());
       if (Attempt([&] { return Accept(trial, broken); })) return {};
+      if (turn > 0 && Attempt([&] { return AcceptTools(trial, broken); })) return {};
       std::vector<std::uint32_t> obstacles;
       HWX_TRY(trial.FindObstacles(obstacles));
       if (obstacles.empty()) return Fail(E_EdgeTooWide, 370);
@@ -486,40 +488,56 @@ class Clearing {
   }
 
  private:
-  // Takes what the kernel has made if that is all that has changed, after the obstacles are back.
+  // Takes what the kernel has made.
   HWxResult Accept(Trial& trial, TopologyPtr& broken) const {
     if (!trial.Result() || trial.HasStumps()) return Fail(E_EdgeTooWide, 358);
     std::vector<std::uint32_t> obstacles;  // of a sheet nobody can tell whether material has come or gone
     if (!body_->IsSolid()) HWX_TRY(trial.FindObstacles(obstacles));
     if (!obstacles.empty()) return Fail(E_EdgeBlocked, 371);
     HWX_TRY(trial.Finish());
-    TopologyPtr made = trial.Result();
+    return PutTogether(trial, trial.Result(), broken);
+  }
+
+  // Without what stood in the way tools can do it where the new face takes a whole one.
+  HWxResult AcceptTools(const Trial& trial, TopologyPtr& broken) const {
+    TopologyPtr made;
+    HWX_TRY(BreakByTools(feature_, *healed_, RunsOf(*healed_, edges_, breaker_), breaker_, made));
+    return PutTogether(trial, std::move(made), broken);
+  }
+
+  // Puts the obstacles back, and accepts the whole if only the edges have changed.
+  HWxResult PutTogether(const Trial& trial, TopologyPtr made, TopologyPtr& broken) const {
     if (healed_ != body_) HWX_TRY(Complete(trial, made));
     if (body_->IsSolid() && !HasOnlyBroken(*body_, *healed_, trial.Broken(), *made)) return Fail(E_EdgeTooWide, 480);
     broken = std::move(made);
     return {};
   }
 
-  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back.
+  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back. A face at which
+  // one beside the edges ends may stay, for the new face may reach it and no farther.
   HWxResult Remove(const std::vector<std::uint32_t>& obstacles, const std::vector<bool>& beside) {
     const TopologyPtr before = healed_;
     std::vector<bool> stays = beside;
     for (const std::uint32_t obstacle : obstacles) {
       if (stays[obstacle]) continue;  // gone with another one
-      std::vector<std::uint32_t> part = PartWithin(*before, obstacle, EMeeting::Convex, stays);
-      const std::vector<std::uint32_t> boss = PartWithin(*before, obstacle, EMeeting::Concave, stays);
-      if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
-      if (part.empty()) return Fail(E_EdgeTooWide, 380);  // it goes over into a face beside the edge
-      std::vector<EntityName> faces;
-      for (const std::uint32_t face : part) {
-        stays[face] = true;
-        faces.push_back(before->Faces()[face].name);
-      }
-      if (TouchFreeform(*before, part, faces)) return Fail(E_EdgeBlocked, 387);
-      const HWxResult removed = RemoveFaces(feature_, *healed_, faces, healed_);
-      if (!removed.IsOk()) return EndsAny(*before, obstacle, beside) ? Fail(E_EdgeTooWide, 388) : removed;
+      const HWxResult removed = RemovePart(*before, obstacle, stays);
+      if (!removed.IsOk() && !EndsAny(*before, obstacle, beside)) return removed;
     }
-    return FindEdges();
+    return healed_ == before ? Fail(E_EdgeTooWide, 388) : FindEdges();
+  }
+
+  // Removes the pocket or the boss that a face belongs to. Its faces stay away from then on.
+  HWxResult RemovePart(const Topology& before, std::uint32_t obstacle, std::vector<bool>& stays) {
+    std::vector<std::uint32_t> part = PartWithin(before, obstacle, EMeeting::Convex, stays);
+    const std::vector<std::uint32_t> boss = PartWithin(before, obstacle, EMeeting::Concave, stays);
+    if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
+    if (part.empty()) return Fail(E_EdgeTooWide, 380);  // it goes over into a face beside the edge
+    std::vector<EntityName> faces;
+    for (const std::uint32_t face : part) faces.push_back(before.Faces()[face].name);
+    if (TouchFreeform(before, part, faces)) return Fail(E_EdgeBlocked, 387);
+    HWX_TRY(RemoveFaces(feature_, *healed_, faces, healed_));
+    for (const std::uint32_t face : part) stays[face] = true;
+    return {};
   }
 
   // Whether one of some faces ends at another one, which then is no hole or pocket in it.
@@ -575,12 +593,12 @@ class Clearing {
   }
 
   // Puts the obstacles back. A boss stands on the new faces, too, and a hole at the foot of a wall stays open.
-  HWxResult Complete(const Trial& trial, TopologyPtr& broken) const {
+  HWxResult Complete(const Trial& trial, TopologyPtr& made) const {
     SetAside parts;
     HWX_TRY(TakeAside(feature_, *body_, *healed_, parts));
     HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), EBoolean::Intersect, parts.skin, parts.bosses));
     HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), EBoolean::Subtract, parts.skin, parts.pockets));
-    return PutBack(feature_, *trial.Result(), parts, broken);
+    return PutBack(feature_, *made, parts, made);
   }
 
   // What is longer than it was lies within the body where that loses material, and outside where it gains some.
