@@ -22,6 +22,7 @@
 #include "zo/body/Settle.h"
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
+#include "zo/edges/BreakInTurn.h"
 #include "zo/edges/EdgeTools.h"
 #include "zo/edges/OnlyEdges.h"
 #include "zo/edges/RoundBand.h"
@@ -43,6 +44,10 @@ constexpr double kMargin = 1.001, kLidMargin = 1.01;
 gp_Pnt MiddleOf(const TopoDS_Edge& edge) {
   const BRepAdaptor_Curve curve(edge);
   return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+}
+
+bool IsOn(const TopoDS_Edge& edge, const gp_Pnt& point) {
+  return Touch(BRepBuilderAPI_MakeVertex(point).Vertex(), edge, kNearest);
 }
 
 double DistanceBetween(const TopoDS_Edge& edge, const TopoDS_Face& face) {
@@ -564,22 +569,15 @@ class Clearing {
 
   // Finds the edges on which the middles of the old ones lie.
   HWxResult FindEdges() {
-    const auto isOn = [&](const gp_Pnt& point) {
-      return [&, vertex = TopoDS_Vertex(BRepBuilderAPI_MakeVertex(point))](const TopoDS_Edge& edge) {
-        return Touch(vertex, edge, kNearest);
-      };
-    };
-    const std::vector<TopoDS_Edge>& edges = healed_->Kernel().edges;
     for (std::size_t set = 0; set < edges_.size(); ++set) {
       edges_[set].clear();
       for (const gp_Pnt& middle : middles_[set]) {
-        const auto found = std::ranges::find_if(edges, isOn(middle));
-        if (found == edges.end()) return Fail(E_NoEffect, 403);
-        const auto edge = static_cast<std::uint32_t>(found - edges.begin());
+        const std::uint32_t edge = EdgeAt(*healed_, middle);
+        if (edge == kNoIndex) return Fail(E_NoEffect, 403);
         if (std::ranges::find(edges_[set], edge) == edges_[set].end()) edges_[set].push_back(edge);
         // The edge is refused when a notch was between it and one that is to stay sharp.
         for (const gp_Pnt& other : others_) {
-          if (isOn(other)(*found)) return Fail(E_NoEffect, 408);
+          if (IsOn(healed_->Kernel().edges[edge], other)) return Fail(E_NoEffect, 408);
         }
       }
     }
@@ -642,23 +640,61 @@ void SetPrecision(BRepFilletAPI_MakeFillet& fillet, double leastRadius) {
   fillet.SetParams(1e-2, 1e-4, 1e-5, off, 1e-5, 1e-3);  // the others are the kernel's own
 }
 
+std::uint32_t EdgeAt(const Topology& body, const gp_Pnt& point) {
+  const std::vector<TopoDS_Edge>& edges = body.Kernel().edges;
+  const auto found = std::ranges::find_if(edges, [&](const TopoDS_Edge& edge) { return IsOn(edge, point); });
+  return found == edges.end() ? kNoIndex : static_cast<std::uint32_t>(found - edges.begin());
+}
+
+bool IsOddAtEnd(const Topology& body, std::uint32_t edge) {
+  const EMeeting kind = MeetingAt(body, edge).kind;
+  const TopologyLinks& links = *body.Links();
+  const auto isOdd = [&](std::uint32_t vertex) {
+    std::size_t others = 0;
+    for (const Coedge& use : body.Coedges()) {
+      if (use.edge == edge || use.partner == kNoIndex || links.StartOf(use) != vertex) continue;
+      const EMeeting other = MeetingAt(body, use.edge).kind;
+      if (other == kind) return false;
+      others += other == EMeeting::Smooth ? 0 : 1;
+    }
+    return others > 1;
+  };
+  return kind != EMeeting::Smooth && (isOdd(body.Edges()[edge].start) || isOdd(body.Edges()[edge].end));
+}
+
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge) {
   const FacePair beside = PairAt(body, edge);
   return Mix(feature, SumOfNames({beside.first, beside.second}));
 }
 
-// Breaks edges without the kernel's own operation, which needs faces that go on past the new ones.
-static HWxResult BreakOtherwise(FeatureName feature, const Topology& body, const std::vector<EdgePlaces>& edges,
-                                const EdgeBreaker& breaker, TopologyPtr& broken) {
-  const std::vector<EdgePlaces> runs = RunsOf(body, edges, breaker);
-  TopologyPtr made;
-  HWX_TRY(BreakByTools(feature, body, runs, breaker, made));
-  std::vector<BrokenEdge> all;
-  for (std::size_t set = 0; set < runs.size(); ++set) {
-    for (const std::uint32_t edge : runs[set]) all.push_back(AsBroken(body, edge, set, breaker));
-  }
-  if (!HasOnlyBroken(body, body, all, *made)) return Fail(E_EdgeTooWide, 481);
-  broken = std::move(made);
+// Whether a solid has changed where edges are broken, with those in which they go on smoothly, and nowhere else.
+static HWxResult CheckOnlyBroken(const Topology& body, const std::vector<EdgePlaces>& edges, const EdgeBreaker& breaker,
+                                 const Topology& made) {
+  return KernelCall([&]() -> HWxResult {
+    const std::vector<EdgePlaces> runs = RunsOf(body, edges, breaker);
+    std::vector<BrokenEdge> all;
+    for (std::size_t set = 0; set < runs.size(); ++set) {
+      for (const std::uint32_t edge : runs[set]) all.push_back(AsBroken(body, edge, set, breaker));
+    }
+    return HasOnlyBroken(body, body, all, made) ? HWxResult() : Fail(E_EdgeTooWide, 481);
+  });
+}
+
+// Breaks edges at once: by the kernel's own operation, or without that, for it needs faces that go on past the new
+// ones.
+static HWxResult BreakAtOnce(FeatureName feature, const Topology& body, const std::vector<EdgePlaces>& edges,
+                             const EdgeBreaker& breaker, TopologyPtr& broken) {
+  HWxResultMessageParent messages;
+  const HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
+  const auto byTools = [&]() -> HWxResult {
+    TopologyPtr made;
+    HWX_TRY(BreakByTools(feature, body, RunsOf(body, edges, breaker), breaker, made));
+    HWX_TRY(CheckOnlyBroken(body, edges, breaker, *made));
+    broken = std::move(made);
+    return {};
+  };
+  if (!done.IsOk() && !Attempt(byTools)) return done;
+  if (!done.IsOk()) messages.AbortMessages();
   return {};
 }
 
@@ -684,11 +720,12 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
   if (body.Faces().empty() || std::ranges::all_of(edges, isEmpty) || std::ranges::any_of(edges, hasWrong)) {
     return Fail(E_BadInput, 479);
   }
-  HWxResultMessageParent messages;
-  const auto byTools = [&] { return BreakOtherwise(feature, body, edges, breaker, broken); };
-  const HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
-  if (!done.IsOk() && !Attempt(byTools)) return done;
-  if (!done.IsOk()) messages.AbortMessages();
+  const EdgeWork work{
+      [&](const auto& whole, const auto& sets, auto& made) { return BreakAtOnce(feature, whole, sets, breaker, made); },
+      [&](const auto& whole, const auto& sets, const auto& made) {
+        return CheckOnlyBroken(whole, sets, breaker, made);
+      }};
+  HWX_TRY(BreakInTurn(body, edges, work, broken));
   const Origins origins = OriginsOfBroken(feature, body, picked);
   if (!origins.empty()) broken = WithOrigins(*broken, origins);
   return {};

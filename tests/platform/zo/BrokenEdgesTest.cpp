@@ -61,7 +61,14 @@ TEST(Fillet, RoundsEdgesAndCorners) {
   const TopologyPtr spool =
       Cut(EBoolean::Unite, Cut(EBoolean::Unite, Published(1, BRepPrimAPI_MakeCone(3, 2, 1)), Published(2, Rod(2, 1.2))),
           Published(3, BRepPrimAPI_MakeCone(Axis(0, 0, 1.2, 0, 0, 1), 2, 3, 1)));
-  const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}};
+  const TopologyPtr plate = Published(1, Block(10, 6, 1)),
+                    bossed = Cut(EBoolean::Unite, plate, Published(2, Block(5, 4, 0.5, {2, 1, 1}))),
+                    framed = Cut(EBoolean::Subtract, plate, Published(2, Block(8, 4, 0.9, {1, 1, 0.9}))),
+                    angle = Cut(EBoolean::Unite, plate, Published(2, Block(10, 2, 4)));
+  const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}}, rim{{5, 0, 1}, {5, 6, 1}, {0, 3, 1}, {10, 3, 1}},
+      foot{{4, 1, 1}, {4, 5, 1}, {2, 3, 1}, {7, 3, 1}};
+  constexpr double kMitre =
+      5 / 3.0 - kPi / 2;  // what two fillets of radius 1 share in a corner, or have to add round it
   const struct {
     const char* name;
     TopologyPtr body;
@@ -86,6 +93,10 @@ TEST(Fillet, RoundsEdgesAndCorners) {
       {"one side of a boss that two sides cut, past these", wideBoss, {{2, 0, 2}}, 0.2, 0},
       {"both there", wideBoss, {{2, 0, 2}, {-2, 0, 2}}, 0.2, 24.707604},
       {"wider than the groove", spool, {{2, 0, 1.2}}, 0.8, 0},
+      {"the rim of a plate, as wide as the plate is high", plate, rim, 1, 60 - kCorner * 32 + 4 * kMitre},
+      {"the foot of a square boss, as wide as the boss is high", bossed, foot, 0.5, 70 + kCorner * 4.5 + kMitre / 2},
+      {"both rims of a frame, wider than that", framed, {{5, 0, 1}, {5, 1, 1}}, 0.6, 0},
+      {"all round the side of a wall", angle, {{0, 2, 2}, {10, 2, 2}, {5, 2, 4}, {5, 2, 1}}, 0.5, 119.713833},
   };
   for (const auto& test : cases) {
     const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
