@@ -68,7 +68,7 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
   if (bodies.empty()) return Fail(E_NoBlank, 64);
   if (QNxToolSearch* search = step.Search()) {
     if (code == QNxOperationEnum::E_Intersect) return {};  // what is left in one place is nothing in another
-    const bool joins = code == QNxOperationEnum::E_Join;  // to the first; the others that are joined are no tools
+    const bool joins = code == QNxOperationEnum::E_Join;   // to the first; the others that are joined are no tools
     for (const UloRef<QNxBody>& body : joins ? std::vector{bodies.front()} : bodies) {
       search->Add({body, code, {joins ? made : step.Renamed(made, body)}, needsCheck});
     }

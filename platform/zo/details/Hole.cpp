@@ -35,7 +35,19 @@ constexpr HWxSource Fail{"zo\\Hole"};
 constexpr double kTurn = 2 * std::numbers::pi, kFlat = std::numbers::pi - 1e-6;
 
 // The sides of a hole. Each has the same name in holes of all forms.
-enum ESide : std::uint64_t { kAxis = 1, kTop, kCollar, kCounterbore, kFloor, kSink, kBarrel, kBottom, kTip, kAbove, kSky };
+enum ESide : std::uint64_t {
+  kAxis = 1,
+  kTop,
+  kCollar,
+  kCounterbore,
+  kFloor,
+  kSink,
+  kBarrel,
+  kBottom,
+  kTip,
+  kAbove,
+  kSky
+};
 
 double MouthDepth(const HoleForm& form) {
   if (form.mouth == 0 || form.mouthDepth > 0) return form.mouthDepth;
@@ -148,8 +160,8 @@ class Drill {
     TopologyPtr way, inIt;
     HWX_TRY(Turn(place, {{kTop, low, side}, {kAbove, side, high}, {kSky, high, end}, {kAxis, end, low}}, way));
     const std::vector<TopologyPtr> solid{std::make_shared<const Topology>(body_)};
-    const bool isClear = Attempt([&] { return Combine(feature_, EBoolean::Intersect, *way, solid, inIt); }) &&
-                         inIt->Faces().empty();
+    const bool isClear =
+        Attempt([&] { return Combine(feature_, EBoolean::Intersect, *way, solid, inIt); }) && inIt->Faces().empty();
     if (isClear) above = way;
     return {};
   }

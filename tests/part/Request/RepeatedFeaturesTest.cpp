@@ -11,8 +11,8 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 
-// Features of all families that have a tool, repeated over an uneven body, make what the same ones do when each is drawn
-// in its place. A seed makes a part. KELVO_SEEDS names the first one and the last one, as for RandomEdits.
+// Features of all families that have a tool, repeated over an uneven body, make what the same ones do when each is
+// drawn in its place. A seed makes a part. KELVO_SEEDS names the first one and the last one, as for RandomEdits.
 namespace {
 // Where a feature is drawn: moved, or behind a plane across X
 struct Place {
@@ -45,8 +45,8 @@ class Drawing {
     return std::to_wstring(count_ + 1) + L".1";
   }
   void Sketch(const wchar_t* plane, double offset) {
-    const std::wstring at = Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"", plane, L"\" | Offset = String \"",
-                               10 * offset, L" mm\"");
+    const std::wstring at =
+        Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"", plane, L"\" | Offset = String \"", 10 * offset, L" mm\"");
     Do(L"RQxSketchOnWorkplaneReq | Plane = UloRef ", at);
   }
   void Lines(const std::vector<std::pair<double, double>>& points) {
@@ -115,11 +115,10 @@ const struct {
     {"extrusion",
      [](Drawing& to, const Sizes& size, const Place& at) {
        to.Sketch(L"XY Plane", size.z);
-       const std::wstring profile =
-           size.way % 2 ? to.Circle(at.X(size.x), at.Y(size.y), size.a)
-                        : to.Profile({{at.X(size.x - size.a), at.Y(size.y - size.b)},
-                                      {at.X(size.x + size.a), at.Y(size.y - size.b)},
-                                      {at.X(size.x + size.b), at.Y(size.y + size.c)}});
+       const std::wstring profile = size.way % 2 ? to.Circle(at.X(size.x), at.Y(size.y), size.a)
+                                                 : to.Profile({{at.X(size.x - size.a), at.Y(size.y - size.b)},
+                                                               {at.X(size.x + size.a), at.Y(size.y - size.b)},
+                                                               {at.X(size.x + size.b), at.Y(size.y + size.c)}});
        return to.Extrude(profile, 4 * size.b, size.cuts, size.way / 2 % 2 == 1);
      }},
     {"revolution",
@@ -149,16 +148,17 @@ const struct {
     {"loft",
      [](Drawing& to, const Sizes& size, const Place& at) {
        to.Sketch(L"XY Plane", size.z - size.b);
-       const std::wstring low = to.Box(at.X(size.x - size.a), at.Y(size.y - size.a), at.X(size.x + size.a),
-                                       at.Y(size.y + size.a));
+       const std::wstring low =
+           to.Box(at.X(size.x - size.a), at.Y(size.y - size.a), at.X(size.x + size.a), at.Y(size.y + size.a));
        to.Sketch(L"XY Plane", size.z + size.c);
-       const std::wstring high = to.Box(at.X(size.x - size.b), at.Y(size.y - size.c), at.X(size.x + size.b),
-                                        at.Y(size.y + size.c));
-       return to.Do(L"Create Loft Feature | Operation = Int ", size.Operation(),
-                    L" | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef ", low,
-                    L" | TangentType0 = Int 0 | Weight0 = String \"0\" | Angle0 = String \"90 deg\" | Profile1 = UloRef ",
-                    high, L" | TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 deg\"",
-                    L" | Modify ExistingBodies = UloRefVect ", to.Body());
+       const std::wstring high =
+           to.Box(at.X(size.x - size.b), at.Y(size.y - size.c), at.X(size.x + size.b), at.Y(size.y + size.c));
+       return to.Do(
+           L"Create Loft Feature | Operation = Int ", size.Operation(),
+           L" | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef ", low,
+           L" | TangentType0 = Int 0 | Weight0 = String \"0\" | Angle0 = String \"90 deg\" | Profile1 = UloRef ", high,
+           L" | TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 deg\"",
+           L" | Modify ExistingBodies = UloRefVect ", to.Body());
      }},
     {"coil",
      [](Drawing& to, const Sizes& size, const Place& at) {
@@ -168,8 +168,10 @@ const struct {
        const std::wstring profile =
            to.Profile({{-at.X(x), z}, {-at.X(x + 0.15), z}, {-at.X(x + 0.15), z + 0.15}, {-at.X(x), z + 0.15}});
        return to.Do(L"Create Coil Feature | Profile = UloRef ", profile, L" | Axis = UloRef ", axis,
-                    L" | Operation = Int ", size.Operation(), L" | Type = Int 0 | Reverse = Bool false | Rotation = Bool ",
-                    at.isMirrored ? L"false" : L"true", L" | Pitch = String \"3 mm\" | Revolutions = String \"2\" | Height = String \"1 cm\" | Taper Angle = String \"0 deg\"",
+                    L" | Operation = Int ", size.Operation(),
+                    L" | Type = Int 0 | Reverse = Bool false | Rotation = Bool ", at.isMirrored ? L"false" : L"true",
+                    L" | Pitch = String \"3 mm\" | Revolutions = String \"2\" | Height = String \"1 cm\" | Taper Angle "
+                    L"= String \"0 deg\"",
                     L" | Start Condition = Bool false | Start Transition Angle = String \"90 deg\"",
                     L" | Start Flat Angle = String \"90 deg\" | End Condition = Bool false",
                     L" | End Transition Angle = String \"90 deg\" | End Flat Angle = String \"90 deg\"",
@@ -195,10 +197,10 @@ const struct {
      [](Drawing& to, const Sizes& size, const Place& at) {
        to.Sketch(L"XY Plane", 3);
        const std::wstring profile = to.Box(at.X(size.x), 6, at.X(size.x + size.a), 7);
-       return to.Do(L"Create Emboss | Profile = UloRef ", profile, L" | WrapFaces = ENTITYVect  | Depht = String \"",
-                    10 * size.b, L" mm\" | Taper = String \"0 deg\" | OperationType = Bool ",
-                    size.cuts ? L"false" : L"true",
-                    L" | ReverseDir = Bool false | BothWays = Bool false | FromPlane = Bool false | WrapToSurf = Bool false");
+       return to.Do(
+           L"Create Emboss | Profile = UloRef ", profile, L" | WrapFaces = ENTITYVect  | Depht = String \"",
+           10 * size.b, L" mm\" | Taper = String \"0 deg\" | OperationType = Bool ", size.cuts ? L"false" : L"true",
+           L" | ReverseDir = Bool false | BothWays = Bool false | FromPlane = Bool false | WrapToSurf = Bool false");
      }},
     {"rib",
      [](Drawing& to, const Sizes& size, const Place& at) {
@@ -229,14 +231,9 @@ EOutcome Compare(unsigned seed) {
   Drawing repeated(seed);
   const auto& family = kFamilies[seed % std::size(kFamilies)];
   repeated.UnevenBody(family.hasChannel);
-  const Sizes size{repeated.Between(1.2, 2.2),
-                   repeated.Between(1, 3.5),
-                   repeated.Between(1, 4),
-                   repeated.Between(0.3, 0.8),
-                   repeated.Between(0.25, 0.75),
-                   repeated.Between(0.3, 0.6),
-                   repeated.Below(12),
-                   repeated.Below(2) == 0};
+  const Sizes size{repeated.Between(1.2, 2.2), repeated.Between(1, 3.5),     repeated.Between(1, 4),
+                   repeated.Between(0.3, 0.8), repeated.Between(0.25, 0.75), repeated.Between(0.3, 0.6),
+                   repeated.Below(12),         repeated.Below(2) == 0};
   Drawing single = repeated;
   std::vector<Place> places{{}};
   const std::wstring feature = family.draw(repeated, size, {});
