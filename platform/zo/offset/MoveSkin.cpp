@@ -353,7 +353,7 @@ class Moving {
   std::map<std::uint32_t, MovedSurface> surfaces_;
   std::vector<Rim> rims_;
   NCollection_DataMap<TopoDS_Shape, int, TopTools_ShapeMapHasher> numbers_;  // of the rims
-  TopTools_MapOfShape turned_;  // edges that run against their rim
+  TopTools_MapOfShape turned_;                                               // edges that run against their rim
   std::vector<Corner> corners_;
 };
 

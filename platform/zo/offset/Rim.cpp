@@ -1,9 +1,9 @@
 #include "zo/offset/Rim.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BSplCLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BSplCLib.hxx>
 #include <Geom2dConvert.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -156,11 +156,13 @@ gp_Pnt Rim::Old(double at, gp_Vec& along) const {
   return point;
 }
 
-// Where the edge bends more tightly than its faces move, planes across it cross each other: there it moves step by step.
+// Where the edge bends more tightly than its faces move, planes across it cross each other: there it moves step by
+// step.
 bool Rim::MeetAcross(gp_Pnt old, gp_Vec along, std::array<Foot, 2>& feet, gp_Pnt& point) const {
   for (int stage = 1; stage <= stages; ++stage) {
     const gp_Pln across(old, along);
-    if (stages == 1 ? !Meet(feet, &across, point) : !MeetAt(static_cast<double>(stage) / stages, feet, &across, point)) {
+    if (stages == 1 ? !Meet(feet, &across, point)
+                    : !MeetAt(static_cast<double>(stage) / stages, feet, &across, point)) {
       return false;
     }
     const gp_Vec now = feet[0].Normal().Crossed(feet[1].Normal());

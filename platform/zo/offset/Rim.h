@@ -38,8 +38,8 @@ struct Rim {
   // Throws where the faces no longer meet.
   Place At(double at) const;
 
-  // For an edge that is to be one with this: whether it runs the other way, and its way on a face with the parameters of
-  // this one.
+  // For an edge that is to be one with this: whether it runs the other way, and its way on a face with the parameters
+  // of this one.
   bool RunsAgainst(const TopoDS_Edge& other) const;
   Handle(Geom2d_Curve) InStep(const Geom2d_Curve& way, double first, double last, bool turns) const;
 
