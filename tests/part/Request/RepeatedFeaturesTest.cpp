@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <functional>
 #include <iostream>
+#include <numbers>
 #include <random>
 #include <sstream>
 
@@ -75,11 +77,15 @@ class Drawing {
     return Do(L"PointsAxisReq | Points = UloRefVect ", low, L' ', high);
   }
 
+  // The body that the features change
+  void Block(double length, double width, double height) {
+    body_ = Do(L"Create Extrusion | Profile = UloRef ", Box(0, 0, length, width), L" | Distance = String \"",
+               10 * height, L" mm\" | Operation = Int 1");
+    body_.back() = L'2';
+  }
   // A block of 15 x 8 x 3 with steps, pockets and slots where y is below 5, and a flat band or a channel beyond
   void UnevenBody(bool hasChannel) {
-    const std::wstring block = Box(0, 0, 15, 8);
-    body_ = Do(L"Create Extrusion | Profile = UloRef ", block, L" | Distance = String \"30 mm\" | Operation = Int 1");
-    body_.back() = L'2';
+    Block(15, 8, 3);
     for (int i = 0; i < 5; ++i) {
       const double x = Between(0.5, 12), y = Between(0, 3.5), depth = Between(0.5, 2.5);
       const bool adds = Below(2) == 0;
@@ -251,7 +257,7 @@ std::string Make(Part& part, const std::vector<std::wstring>& lines, std::size_t
 // Repeats a feature in some way, and answers all places where it is then.
 std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, bool isInRow) {
   // What follows the body would also follow the one before where two meet.
-  const double step = part.Between(3, isInRow ? 4 : 5), middle = part.Between(isInRow ? 7.5 : 4, 8),
+  const double step = part.Between(3, isInRow ? 4 : 5), middle = isInRow ? 7.2 : part.Between(4, 8),
                depth = part.Between(2.5, 4.5);
   const auto rows = [&](int count, const std::wstring& more = {}) {
     return part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
@@ -329,6 +335,83 @@ EOutcome Compare(unsigned seed) {
   return isAlike ? kAlike : kDifferent;
 }
 }  // namespace
+
+TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
+  const auto row = [](Drawing& part, const std::wstring& feature) {  // 4 apart
+    part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
+            L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"40 mm\"");
+  };
+  const auto hole = [](Drawing& part,
+                       const wchar_t* form) {  // at (2, 2), from the top of a thin plate whose other half is thick
+    part.Block(8, 4, 0.5);
+    part.Sketch(L"XY Plane", 0.5);
+    part.Extrude(part.Box(4, 0, 8, 4), 1.5, false);
+    part.Sketch(L"XY Plane", 0.5);
+    const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect 2 2");
+    return part.Do(L"Create Hole | Points = UloRefVect ", point,
+                   L" | Diameter = String \"8 mm\" | Extent = Int 3 | Form = Int ", form);
+  };
+  constexpr double kPi = std::numbers::pi;
+  const struct {
+    const char* name;
+    std::function<void(Drawing& part)> draw;
+    double volume;
+  } cases[] = {{"a pocket over a hole",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  part.Extrude(part.Circle(1, 1, 0.2), 1, true);
+                  part.Sketch(L"XY Plane", 1);
+                  row(part, part.Extrude(part.Box(0.5, 0.5, 1.5, 1.5), 0.5, true));
+                },
+                32 - 2 * 0.5 - 0.04 * kPi * 0.5},
+               {"a boss half in a wall",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  part.Extrude(part.Box(0, 0, 1, 4), 1, false);
+                  part.Sketch(L"XY Plane", 1);
+                  row(part, part.Extrude(part.Box(0.5, 0.5, 1.5, 1.5), 0.5, false));
+                },
+                32 + 4 + 0.25 + 0.5},
+               {"a bore half beside the edge",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  row(part, part.Extrude(part.Circle(0, 2, 0.4), 1, true));
+                },
+                32 - 0.16 * kPi * 1.5},
+               {"a hole through a thinner place", [&](Drawing& part) { row(part, hole(part, L"0")); },
+                16 + 24 - 0.16 * kPi * (0.5 + 2)},
+               {"a hole with a counterbore",
+                [&](Drawing& part) {
+                  row(part, hole(part, L"1 | Mouth Depth = String \"2 mm\" | Mouth Diameter = String \"12 mm\""));
+                },
+                16 + 24 - kPi * (0.16 * 0.3 * 2 + 0.36 * (0.2 + 1.7))},
+               {"a bridge that joins two bodies",
+                [&](Drawing& part) {
+                  part.Sketch(L"XY Plane", 0);
+                  std::wstring other = part.Do(L"Create Extrusion | Profile = UloRef ", part.Box(3, 0, 5, 2),
+                                               L" | Distance = String \"10 mm\" | Operation = Int 1");
+                  other.back() = L'2';
+                  part.Sketch(L"XY Plane", 0);
+                  part.Block(2, 2, 1);
+                  part.Sketch(L"XY Plane", 0);
+                  const std::wstring bridge = part.Box(1, 0.5, 4, 1);
+                  row(part, part.Do(L"Create Extrusion | Profile = UloRef ", bridge,
+                                    L" | Distance = String \"5 mm\" | Operation = Int 3 | Bodies = UloRefVect ",
+                                    part.Body(), L' ', other));
+                },
+                4 + 4 + 0.25 + 0.75}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing drawing(0);
+    test.draw(drawing);
+    Part part;
+    ASSERT_OK(Replay(part, drawing.lines));
+    ExpectVolumes(part, {test.volume});
+  }
+}
 
 TEST(RepeatedFeatures, AreLikeThoseDrawnOneByOne) {
   unsigned first = 1, last = 24;
