@@ -518,17 +518,19 @@ class Clearing {
     return {};
   }
 
-  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back. A face at which
-  // one beside the edges ends may stay, for the new face may reach it and no farther.
+  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back. What can't be
+  // removed may do no harm, as a wall behind the edge does none, or one at which a face beside that ends.
   HWxResult Remove(const std::vector<std::uint32_t>& obstacles, const std::vector<bool>& beside) {
     const TopologyPtr before = healed_;
     std::vector<bool> stays = beside;
+    HWxResult blocked;
     for (const std::uint32_t obstacle : obstacles) {
       if (stays[obstacle]) continue;  // gone with another one
       const HWxResult removed = RemovePart(*before, obstacle, stays);
-      if (!removed.IsOk() && !EndsAny(*before, obstacle, beside)) return removed;
+      if (!removed.IsOk() && blocked.IsOk())
+        blocked = EndsAny(*before, obstacle, beside) ? Fail(E_EdgeTooWide, 388) : removed;
     }
-    return healed_ == before ? Fail(E_EdgeTooWide, 388) : FindEdges();
+    return healed_ == before ? blocked : FindEdges();
   }
 
   // Removes the pocket or the boss that a face belongs to. Its faces stay away from then on.
