@@ -510,10 +510,17 @@ class Clearing {
     return PutTogether(trial, std::move(made), broken);
   }
 
-  // Puts the obstacles back, and accepts the whole if only the edges have changed.
+  // Puts the obstacles back, and accepts the whole if only the edges have changed. That must hold before, too: from
+  // uniting parts with a torn body the kernel may never come back.
   HWxResult PutTogether(const Trial& trial, TopologyPtr made, TopologyPtr& broken) const {
-    if (healed_ != body_) HWX_TRY(Complete(trial, made));
-    if (body_->IsSolid() && !HasOnlyBroken(*body_, *healed_, trial.Broken(), *made)) return Fail(E_EdgeTooWide, 480);
+    const auto isRight = [&](const Topology& before) {
+      return !body_->IsSolid() || HasOnlyBroken(before, *healed_, trial.Broken(), *made);
+    };
+    if (!isRight(*healed_)) return Fail(E_EdgeTooWide, 482);
+    if (healed_ != body_) {
+      HWX_TRY(Complete(trial, made));
+      if (!isRight(*body_)) return Fail(E_EdgeTooWide, 480);
+    }
     broken = std::move(made);
     return {};
   }
@@ -535,8 +542,9 @@ class Clearing {
 
   // Removes the pocket or the boss that a face belongs to. Its faces stay away from then on.
   HWxResult RemovePart(const Topology& before, std::uint32_t obstacle, std::vector<bool>& stays) {
-    std::vector<std::uint32_t> part = PartWithin(before, obstacle, EMeeting::Convex, stays);
-    const std::vector<std::uint32_t> boss = PartWithin(before, obstacle, EMeeting::Concave, stays);
+    std::vector<std::uint32_t> part = PartWithin(before, obstacle, EMeeting::Convex, stays),
+                               boss = PartWithin(before, obstacle, EMeeting::Concave, stays);
+    if (boss.size() == 1 && before.Faces()[obstacle].kind == SurfaceKind::Plane) boss.clear();  // the floor of a pocket
     if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
     if (part.empty()) return Fail(E_EdgeTooWide, 380);  // it goes over into a face beside the edge
     std::vector<EntityName> faces;
