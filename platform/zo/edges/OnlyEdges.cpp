@@ -4,6 +4,7 @@
 #include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <Standard_Failure.hxx>
 #include <algorithm>
 #include <array>
@@ -14,6 +15,7 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/body/Touch.h"
 #include "zo/offset/PlainSurface.h"
 
 namespace zox {
