@@ -66,6 +66,28 @@ bool TookOthersAway(const Topology& body, const Topology& before, std::span<cons
          });
 }
 
+// Whether a face that has risen closes a hole or a pocket in it, whose walls are gone. Such a one stays open, however
+// high the face rises.
+bool ClosesHole(const Topology& body, const Topology& before, std::span<const FaceDistance> faces) {
+  const auto isGone = [&](EntityName face) {
+    return std::ranges::none_of(body.Faces(), [&](const Face& now) { return body.ComesFrom(now.name, face); });
+  };
+  return std::ranges::any_of(faces, [&](const FaceDistance& face) {
+    const std::uint32_t index = before.Find(EntityKind::Face, face.face);
+    const IndexRange loops = before.Faces()[index].loops;
+    for (std::uint32_t l = loops.first; face.distance > 0 && l < loops.End(); ++l) {
+      const Loop& loop = before.Loops()[l];
+      if (loop.external) continue;
+      for (std::uint32_t c = loop.coedges.first; c < loop.coedges.End(); ++c) {
+        const Coedge& wall = before.Coedges()[before.Coedges()[c].partner];
+        if (!isGone(before.Faces()[before.Links()->FaceOf(wall)].name)) continue;
+        if (MeetingAt(before, wall.edge).kind == EMeeting::Convex) return true;
+      }
+    }
+    return false;
+  });
+}
+
 // Makes one of faces that have come to lie flush where those between them are gone.
 HWxResult UniteNewNeighbours(FeatureName feature, const Topology& before, TopologyPtr& moved) {
   return KernelCall([&]() -> HWxResult {
@@ -268,7 +290,8 @@ HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const
     if (HasAllOf(*made, body)) return {};
     if (!HasOnlyPlainFaces(body)) return Fail(E_NoEffect, 197);
     if (WentThrough(*made, body, faces)) return {};
-    return TookOthersAway(*made, body, faces) ? UniteNewNeighbours(feature, body, made) : Fail(E_NoEffect, 198);
+    if (!TookOthersAway(*made, body, faces) || ClosesHole(*made, body, faces)) return Fail(E_NoEffect, 198);
+    return UniteNewNeighbours(feature, body, made);
   };
   std::vector<std::size_t> order(faces.size());
   std::iota(order.begin(), order.end(), 0);
