@@ -22,6 +22,7 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Meeting.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
@@ -43,16 +44,18 @@ bool HasAllOf(const Topology& body, const Topology& before) {
          std::ranges::all_of(before.Edges(), isIn(EntityKind::Edge));
 }
 
-// Whether only these faces are gone: they went into the body and out at the other side.
+// Whether only these faces are gone: they went into the body and out at the other side. A fillet that has passed its
+// axis is gone, too, but leaves more than there was.
 bool WentThrough(const Topology& body, const Topology& before, std::span<const FaceDistance> faces) {
   const auto isMoved = [&](const Face& face) {
     return std::ranges::find(faces, face.name, &FaceDistance::face) != faces.end();
   };
   return std::ranges::all_of(faces, [](const FaceDistance& face) { return face.distance < 0; }) &&
          body.Faces().size() + faces.size() == before.Faces().size() &&
-         std::ranges::all_of(before.Faces(), [&](const Face& face) {
-           return isMoved(face) != (body.Find(EntityKind::Face, face.name) != kNoIndex);
-         });
+         std::ranges::all_of(
+             before.Faces(),
+             [&](const Face& face) { return isMoved(face) != (body.Find(EntityKind::Face, face.name) != kNoIndex); }) &&
+         VolumeIn(body.Kernel().shape) < VolumeIn(before.Kernel().shape);
 }
 
 // Whether the moved faces are still there, and no other face has come to look the other way: some may be gone.
