@@ -9,11 +9,13 @@
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/compute/QNxTools.h"
 #include "qn/feature/QNxFaceOrigin.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
@@ -21,7 +23,7 @@
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
 constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
-                   E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135;
+                   E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135, E_AboveFeatures = 0xE00D0136;
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
@@ -129,10 +131,15 @@ struct Original {
 };
 
 // Finds what a pattern repeats, and all places to which that goes. Of a pattern in it, that is what this one repeats,
-// with the first occurrence.
+// with the first occurrence. What was made first comes first, however it was picked: a hole goes through its boss.
 class Occurrences {
  public:
-  explicit Occurrences(const UloRef<QNxPattern>& pattern) { Add(pattern, {{}}, false); }
+  explicit Occurrences(const UloRef<QNxPattern>& pattern) {
+    Add(pattern, {{}}, false);
+    std::ranges::stable_sort(originals_, {}, [](const Original& original) {
+      return original.feature ? original.feature->GetChronoId() : 0;
+    });
+  }
 
   const std::vector<Original>& Originals() const { return originals_; }
   bool AreTooMany() const { return areTooMany_; }
@@ -212,7 +219,9 @@ class Repetition {
     const Occurrences found(pattern_);
     if (found.AreTooMany()) return Fail(E_TooMany, 205);
     std::vector<std::vector<QNxTool>> tools;
-    for (const Original& original : found.Originals()) HWX_TRY(FindTools(original, tools.emplace_back()));
+    for (const Original& original : found.Originals()) {
+      if (!FinishTools(found.Originals(), tools)) HWX_TRY(FindTools(original, tools.emplace_back()));
+    }
     for (const Original& original : found.Originals()) {
       if (original.feature) CarryMarks(original.feature, tools);
     }
@@ -222,6 +231,27 @@ class Repetition {
   }
 
  private:
+  // Rounds or bevels the tool of an earlier original where the next one does that to edges of it alone. What it did in
+  // the first place depends on how much of the tool showed there.
+  bool FinishTools(const std::vector<Original>& originals, std::vector<std::vector<QNxTool>>& tools) {
+    const Original& next = originals[tools.size()];
+    const QNxFeatureKind* kind = next.feature ? next.feature->GetKind() : nullptr;
+    if (!kind || (kind->compute != &ComputeFillet && kind->compute != &ComputeChamfer)) return false;
+    for (std::size_t i = tools.size(); i-- > 0 && pattern_->RepeatsTools();) {
+      const QNxFeatureKind* maker = originals[i].feature ? originals[i].feature->GetKind() : nullptr;
+      if (!maker || !maker->hasTools || originals[i].known != next.known) continue;
+      for (QNxTool& tool : tools[i]) {
+        QNxFeatureStep step(next.feature, nullptr);
+        step.LookIn([&](const UloRef<QNxBody>& body) { return body == tool.body ? tool.tool.shape : nullptr; });
+        if (!zox::Attempt([&] { return step.Run(); })) continue;
+        tool.tool.shape = step.Uses().front().shape;
+        tools.emplace_back();
+        return true;
+      }
+    }
+    return false;
+  }
+
   HWxResult FindTools(const Original& original, std::vector<QNxTool>& tools) {
     if (original.body) {
       tools = {{original.body, QNxOperationEnum::E_Join, {original.shape}}};
@@ -331,6 +361,10 @@ using Places = HWxResult (*)(const QNxFeatureStep& step, const UloRef<QNxPattern
 HWxResult Compute(QNxFeatureStep& step, Places place) {
   const UloRef<QNxPattern> pattern(step.Feature());
   if (!pattern) return Fail(E_NothingToRepeat, 190);
+  const auto isBelow = [&](const UloRef<QNxNode>& node) {
+    return node && node->GetChronoId() > pattern->GetChronoId();
+  };
+  if (std::ranges::any_of(pattern->GetParticipants(), isBelow)) return Fail(E_AboveFeatures, 206);
   HWX_TRY(place(step, pattern));
   return Repetition(step).Run();
 }

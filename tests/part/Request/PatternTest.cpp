@@ -237,9 +237,18 @@ TEST(Patterns, RepeatNothingThatNeedsThem) {
   std::vector<std::wstring> start = kStart;
   const std::wstring circle = LR"(Origin Axis = String "Z Axis" | Count = String "4" | Angle = String "360 deg" | )";
   start.push_back(L"Create Circular Pattern | " + circle + L"Features = UloRefVect 13.1 |; 30");
-  start.push_back(LR"(Create Mirror | Features = UloRefVect 31.1 | Origin Plane = String "XY Plane" |; 40)");
+  for (const wchar_t* line :
+       {LR"(Create Mirror | Features = UloRefVect 31.1 | Origin Plane = String "XY Plane" |; 40)",
+        LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 50)",
+        L"RQxCircByCtrReq | Center = DoubleVect 1 1 | Radius = Double 0.5 |; 51", L"NFxProfileCreateReq |; 52",
+        LR"(Create Extrusion | Profile = UloRef 53.1 | Distance = String "3 cm" | Operation = Int 3 | )"
+        L"Bodies = UloRefVect 13.2 |; 53"}) {
+    start.push_back(line);
+  }
   const std::wstring edit = L"Edit Circular Pattern | Feature = UloRef 31.1 | " + circle + L"Features = UloRefVect ";
-  ExpectRefused(start, {{edit + L"31.1 |; 50", 0xE04BF275}, {edit + L"13.1 41.1 |; 50", 0xE04BF275}});
+  ExpectRefused(start, {{edit + L"31.1 |; 60", 0xE04BF275},
+                        {edit + L"13.1 41.1 |; 60", 0xE04BF275},
+                        {edit + L"13.1 54.1 |; 60", 0xE00D0136}});
 }
 
 TEST(Patterns, TakeNothingOfAnotherPart) {

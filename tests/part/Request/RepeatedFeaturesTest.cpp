@@ -388,6 +388,27 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
                   row(part, hole(part, L"1 | Mouth Depth = String \"2 mm\" | Mouth Diameter = String \"12 mm\""));
                 },
                 16 + 24 - kPi * (0.16 * 0.3 * 2 + 0.36 * (0.2 + 1.7))},
+               {"a boss that was picked after the hole through it",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  const std::wstring boss = part.Extrude(part.Circle(2, 2, 0.8), 1, false);
+                  part.Sketch(L"XY Plane", 2);
+                  row(part, part.Extrude(part.Circle(2, 2, 0.3), 2, true) + L' ' + boss);
+                },
+                32 + 2 * kPi * (0.64 - 0.09 * 2)},
+               {"a slot with round corners through a thinner place",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 0.5);
+                  part.Sketch(L"XY Plane", 0.5);
+                  part.Extrude(part.Box(4, 0, 8, 4), 1.5, false);
+                  part.Sketch(L"XY Plane", 3);
+                  const std::wstring slot = part.Extrude(part.Box(1, 1, 3, 3), 3, true);
+                  row(part, slot + L' ' +
+                                part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"5 mm\" | Edges0 = "
+                                        L"ENTITYVect @1,1,0.25 @3,1,0.25 @1,3,0.25 @3,3,0.25"));
+                },
+                16 + 24 - (4 - (4 - kPi) * 0.25) * (0.5 + 2)},
                {"a bridge that joins two bodies",
                 [&](Drawing& part) {
                   part.Sketch(L"XY Plane", 0);
