@@ -9,13 +9,11 @@
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/compute/QNxTools.h"
 #include "qn/feature/QNxFaceOrigin.h"
-#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
@@ -231,20 +229,15 @@ class Repetition {
   }
 
  private:
-  // Rounds or bevels the tool of an earlier original where the next one does that to edges of it alone. What it did in
-  // the first place depends on how much of the tool showed there.
+  // Has the tool of an earlier original take over what the next one does to it.
   bool FinishTools(const std::vector<Original>& originals, std::vector<std::vector<QNxTool>>& tools) {
     const Original& next = originals[tools.size()];
-    const QNxFeatureKind* kind = next.feature ? next.feature->GetKind() : nullptr;
-    if (!kind || (kind->compute != &ComputeFillet && kind->compute != &ComputeChamfer)) return false;
-    for (std::size_t i = tools.size(); i-- > 0 && pattern_->RepeatsTools();) {
-      const QNxFeatureKind* maker = originals[i].feature ? originals[i].feature->GetKind() : nullptr;
-      if (!maker || !maker->hasTools || originals[i].known != next.known) continue;
+    if (!pattern_->RepeatsTools() || !next.feature || !QNxFinish::Is(next.feature)) return false;
+    const QNxFinish finish(next.feature, tools);
+    for (std::size_t i = 0; i < tools.size(); ++i) {
+      if (!originals[i].feature || originals[i].known != next.known) continue;
       for (QNxTool& tool : tools[i]) {
-        QNxFeatureStep step(next.feature, nullptr);
-        step.LookIn([&](const UloRef<QNxBody>& body) { return body == tool.body ? tool.tool.shape : nullptr; });
-        if (!zox::Attempt([&] { return step.Run(); })) continue;
-        tool.tool.shape = step.Uses().front().shape;
+        if (!finish.Change(tool, originals[i].feature)) continue;
         tools.emplace_back();
         return true;
       }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/units/QNxEnum.h"
@@ -17,6 +18,7 @@
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\QNxTools"};
 constexpr uint32_t E_CannotRepeat = 0xE00D0134;
+constexpr double kInexact = 1e-3, kNoise = 1e-8;  // of volumes
 
 // Where a feature touched its body, the occurrences show faces that go by those of the body. What lies flush with one
 // there does, too, and so does one that had to get another name: both depend on how much is touched.
@@ -60,12 +62,17 @@ double VolumeOf(const zox::TopologyPtr& body) {
   return body && zox::Measure(*body, measures).IsOk() ? measures.volume : 0;
 }
 
+zox::TopologyPtr Combined(zox::EBoolean operation, const zox::TopologyPtr& one, const zox::TopologyPtr& other) {
+  zox::TopologyPtr combined;
+  const bool isMade = one && zox::Attempt([&] { return zox::Combine(0, operation, *one, {&other, 1}, combined); });
+  return isMade ? combined : nullptr;
+}
+
 // Whether a change is what a feature has done to a solid. The kernel often errs with two bodies that are nearly alike.
 bool IsAll(const zox::TopologyPtr& before, const zox::TopologyPtr& after, const zox::TopologyPtr& added,
            const zox::TopologyPtr& removed) {
   if (!before->IsSolid() || !after || !after->IsSolid()) return true;
   const double old = VolumeOf(before), more = VolumeOf(added), less = VolumeOf(removed);
-  constexpr double kInexact = 1e-3, kNoise = 1e-8;
   return std::abs(old + more - less - VolumeOf(after)) < kInexact * (more + less) + kNoise * old;
 }
 }  // namespace
@@ -108,4 +115,38 @@ HWxResult QNxToolSearch::AddChange(const UloRef<QNxFeature>& feature, const UloR
   if (added) Add({body, QNxOperationEnum::E_Join, {added}});
   if (removed) Add({body, QNxOperationEnum::E_Cut, {removed}});
   return {};
+}
+
+bool QNxFinish::Is(const UloRef<QNxFeature>& feature) {
+  const QNxFeatureKind* kind = feature->GetKind();
+  return kind && (kind->compute == &ComputeFillet || kind->compute == &ComputeChamfer);
+}
+
+bool QNxFinish::Change(QNxTool& tool, const UloRef<QNxFeature>& maker) const {
+  const QNxFeatureKind* kind = maker->GetKind();
+  QNxFeatureStep step(feature_, nullptr);
+  step.LookIn([&](const UloRef<QNxBody>& body) { return body == tool.body ? tool.tool.shape : nullptr; });
+  if (!kind || !kind->hasTools || !zox::Attempt([&] { return step.Run(); })) return false;
+  const zox::TopologyPtr finished = step.Uses().front().shape, before = tool.body->Before(maker);
+  const zox::EBoolean operation =
+      tool.operation == QNxOperationEnum::E_Join ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
+  // In the first place it may do more, where the edge goes on along the body, but no less.
+  const double change = VolumeOf(Combined(operation, before, finished)) -
+                        VolumeOf(Combined(operation, before, tool.tool.shape)),
+               all = VolumeOf(tool.body->After(feature_)) - VolumeOf(tool.body->Before(feature_));
+  if (!(change / all > 0 && change / all < 1 + kInexact) || IsOfOthers(tool, finished)) return false;
+  tool.tool.shape = finished;
+  return true;
+}
+
+// Whether another tool does what the finished one no longer does: where two bosses lie flush, the corner is of both.
+bool QNxFinish::IsOfOthers(const QNxTool& tool, const zox::TopologyPtr& finished) const {
+  const auto isMet = [&](const QNxTool& other) {
+    if (&other == &tool || other.body != tool.body || other.operation != tool.operation) return false;
+    const zox::TopologyPtr& shape = other.tool.shape;
+    const double before = VolumeOf(Combined(zox::EBoolean::Intersect, tool.tool.shape, shape)),
+                 after = VolumeOf(Combined(zox::EBoolean::Intersect, finished, shape));
+    return std::abs(after - before) > kNoise * VolumeOf(shape);
+  };
+  return std::ranges::any_of(all_, [&](const auto& some) { return std::ranges::any_of(some, isMet); });
 }

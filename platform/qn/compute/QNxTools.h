@@ -38,3 +38,22 @@ class QNxToolSearch {
   BBox space_;
   std::vector<QNxTool> found_;
 };
+
+// A fillet or chamfer of edges that a tool has made. It changes the tool, for what it did in the first place depends on
+// how much of the tool showed there.
+class QNxFinish {
+ public:
+  static bool Is(const UloRef<QNxFeature>& feature);
+  // With the tools of all features before it
+  QNxFinish(const UloRef<QNxFeature>& feature, const std::vector<std::vector<QNxTool>>& all)
+      : feature_(feature), all_(all) {}
+
+  // False, and the tool stays, when other edges are concerned, too.
+  bool Change(QNxTool& tool, const UloRef<QNxFeature>& maker) const;
+
+ private:
+  bool IsOfOthers(const QNxTool& tool, const zox::TopologyPtr& finished) const;
+
+  UloRef<QNxFeature> feature_;
+  const std::vector<std::vector<QNxTool>>& all_;
+};

@@ -409,6 +409,18 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
                                         L"ENTITYVect @1,1,0.25 @3,1,0.25 @1,3,0.25 @3,3,0.25"));
                 },
                 16 + 24 - (4 - (4 - kPi) * 0.25) * (0.5 + 2)},
+               {"a round corner where two bosses lie flush",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  const std::wstring wide = part.Extrude(part.Box(1, 1, 3, 1.5), 1, false);
+                  part.Sketch(L"XY Plane", 1);
+                  const std::wstring deep = part.Extrude(part.Box(1, 1, 1.5, 3), 1, false);
+                  row(part, wide + L' ' + deep + L' ' +
+                                part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"4 mm\" | Edges0 = "
+                                        L"ENTITYVect @1,1,1.5"));
+                },
+                32 + 2 * (1 + 1 - 0.25 - (4 - kPi) * 0.04)},
                {"a bridge that joins two bodies",
                 [&](Drawing& part) {
                   part.Sketch(L"XY Plane", 0);
