@@ -107,25 +107,14 @@ std::wstring Written(const QNxNameReader::Steps& steps, const std::vector<QNxEnt
   return parts.empty() ? L"" : parts.back();
 }
 
-const wchar_t* LabelOf(zox::FoundBy rule) {
-  switch (rule) {
-    case zox::FoundBy::Nothing:
-      return L"not found";
-    case zox::FoundBy::Name:
-      return L"found by its name";
-    case zox::FoundBy::Pieces:
-      return L"found as pieces of what had its name";
-    case zox::FoundBy::Faces:
-      return L"found by the faces around it";
-    case zox::FoundBy::Place:
-      return L"found by its place among others with the same faces around them";
-    case zox::FoundBy::Edges:
-      return L"found by the edges that meet there";
-    case zox::FoundBy::Source:
-      return L"found by what it was copied from";
-  }
-  return L"";
-}
+// In the order of zox::FoundBy
+constexpr const char* kRules[] = {"not found",
+                                  "found by its name",
+                                  "found as pieces of what had its name",
+                                  "found by the faces around it",
+                                  "found by its place among others with the same faces around them",
+                                  "found by the edges that meet there",
+                                  "found by what it was copied from"};
 
 void ShowPick(const UloRef<QNxFeature>& feature, const UloRef<QNxBrepId>& pick, QNxNameReader& reader,
               std::ostream& out) {
@@ -140,7 +129,7 @@ void ShowPick(const UloRef<QNxFeature>& feature, const UloRef<QNxBrepId>& pick, 
   }
   QNxNameReader::Steps steps;
   const bool isRead = reader.Read(pick, steps);
-  out << "\n    " << HWxText::ToUtf8(LabelOf(rule)) << "\n    named "
+  out << "\n    " << kRules[static_cast<int>(rule)] << "\n    named "
       << (isRead ? HWxText::ToUtf8(Written(steps, reader.GetInputs())) : "after something that is gone") << '\n';
 }
 }  // namespace
