@@ -631,6 +631,10 @@ TEST(WallsBetween, AreThoseOfACut) {
   ASSERT_TRUE(WallsBetween(7, *block, *Published(6, Block(2, 2, 1, {1, 1, 1})), {}, walls).IsOk());
   EXPECT_NEAR(Measured(walls).volume, 44, 1e-9);
   EXPECT_EQ(walls->Shells().size(), 2u);
+  const TopoDS_Shape parted = Without(Block(2, 2, 2, {1, 1, 1}), Block(0.4, 4, 0.5, {1.8, 0, 2.5}));
+  ASSERT_TRUE(WallsBetween(7, *block, *Published(6, parted), {&top, 1}, walls).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, 40.4, 1e-9);
+  EXPECT_EQ(walls->Faces()[walls->Find(EntityKind::Face, top)].loops.count, 3u) << "both halves are open";
   const TopologyPtr beside = Published(6, Block(2, 2, 2, {3, 1, 1}));
   EXPECT_EQ(WallsBetween(7, *block, *beside, {&top, 1}, walls).Code(), E_BadInput) << "it leaves the top";
 }
