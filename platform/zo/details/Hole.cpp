@@ -322,13 +322,6 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   return false;
 }
 
-std::vector<Bnd_Box> BoxesOfFaces(const Topology& body) {
-  std::vector<Bnd_Box> boxes(body.Faces().size());
-  for (std::size_t face = 0; face < boxes.size(); ++face)
-    BRepBndLib::Add(body.Kernel().faces[face], boxes[face], false);
-  return boxes;
-}
-
 // Whether one of the boxes comes into that of a solid, rather than touch it.
 bool Meets(const Topology& solid, const std::vector<Bnd_Box>& boxes) {
   const BBox box = BoxOf(solid).GrownBy(-2 * kNearest);
@@ -385,7 +378,7 @@ HWxResult OpenMouths(FeatureName feature, std::span<const HoleTool> tools, const
   for (const HoleTool& tool : tools) {
     TopologyPtr& shape = opened.emplace_back(tool.shape);
     if (!tool.above) continue;
-    if (boxes.empty()) boxes = BoxesOfFaces(*body);
+    if (boxes.empty()) boxes = BoxesOf(*body);
     if (Meets(*tool.above, boxes)) HWX_TRY(OpenMouth(feature, tool, body, shape));
   }
   return {};
