@@ -16,7 +16,7 @@ constexpr std::uint32_t kOtherKind = 0xE04BF017, kCantWrite = 0xE04BF033, kInUse
 
 // A transcript, or nothing yet
 bool MayBeReplaced(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
+  HWxStream<std::ifstream> file(path, std::ios::binary);
   const std::string beginning = GZxTranscriptText::ReadBeginning(file);
   return beginning.empty() || GZxTranscriptText::IsTranscript(beginning);
 }
