@@ -14,6 +14,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS_Builder.hxx>
 #include <TopoDS_Face.hxx>
+#include <algorithm>
 #include <exception>
 #include <limits>
 #include <map>
@@ -63,6 +64,11 @@ Patience::~Patience() {
 }
 
 bool Patience::IsGone() const { return account.left < account.floor; }
+
+void Patience::GiveUp() {
+  account.left = std::min(account.left, account.floor - 1);
+  throw Gone();
+}
 
 }  // namespace zox
 

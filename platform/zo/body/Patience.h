@@ -19,6 +19,7 @@ class Patience {
   // The kernel is stopped with this. No failure of its own kind, for those it catches itself and goes on.
   struct Gone {};
   bool IsGone() const;
+  [[noreturn]] static void GiveUp();  // before what the kernel would not survive
 
  private:
   long floor_;  // of the scope around this one

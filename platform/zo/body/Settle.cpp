@@ -1,6 +1,7 @@
 #include "zo/body/Settle.h"
 
 #include <BOPTools_AlgoTools.hxx>
+#include <BRepCheck_Analyzer.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -160,6 +161,29 @@ void Tighten(const TopoDS_Shape& shape) {
   ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
   TopTools_IndexedMapOfShape none;
   BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
+}
+
+Tolerances::Tolerances(const TopoDS_Shape& shape) {
+  for (TopExp_Explorer part(shape, TopAbs_EDGE); part.More(); part.Next()) {
+    edges_.Bind(part.Current(), BRep_Tool::Tolerance(TopoDS::Edge(part.Current())));
+  }
+  for (TopExp_Explorer part(shape, TopAbs_VERTEX); part.More(); part.Next()) {
+    vertices_.Bind(part.Current(), BRep_Tool::Tolerance(TopoDS::Vertex(part.Current())));
+  }
+}
+
+void Tolerances::BringBack(const TopoDS_Shape& shape) const {
+  const BRepCheck_Analyzer check(shape);
+  const BRep_Builder builder;
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    if (check.IsValid(face.Current())) continue;
+    for (TopExp_Explorer part(face.Current(), TopAbs_EDGE); part.More(); part.Next()) {
+      builder.UpdateEdge(TopoDS::Edge(part.Current()), edges_.Find(part.Current()));
+    }
+    for (TopExp_Explorer part(face.Current(), TopAbs_VERTEX); part.More(); part.Next()) {
+      builder.UpdateVertex(TopoDS::Vertex(part.Current()), vertices_.Find(part.Current()));
+    }
+  }
 }
 
 double Vagueness(const TopoDS_Shape& shape) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <NCollection_DataMap.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
@@ -25,6 +27,16 @@ TopoDS_Compound SolidsWithin(std::vector<TopoDS_Shell> shells);
 
 // Offsets leave wide tolerances, on which later cuts fail; this brings them back to what the geometry needs.
 void Tighten(const TopoDS_Shape& shape);
+
+// The tolerances that a shape had before. Some faces need them, as those beside a revolved arc.
+class Tolerances {
+ public:
+  explicit Tolerances(const TopoDS_Shape& shape);
+  void BringBack(const TopoDS_Shape& shape) const;  // for the faces that are no longer valid
+
+ private:
+  NCollection_DataMap<TopoDS_Shape, double, TopTools_ShapeMapHasher> edges_, vertices_;
+};
 
 // How far an edge or its end may be from where it is drawn, at worst. Where surfaces nearly touch the kernel knows
 // edges only by and large. From kVague on volumes are wrong, and united faces beside such an edge spoil the next cut.

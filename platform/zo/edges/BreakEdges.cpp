@@ -23,6 +23,7 @@
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
 #include "zo/edges/EdgeTools.h"
+#include "zo/edges/OnlyEdges.h"
 #include "zo/edges/RoundBand.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -151,9 +152,6 @@ class Gaps {
   std::vector<std::uint32_t> vertices_;
 };
 
-// What is done about notches that divide an edge: it ends at their walls, or they are filled meanwhile.
-enum class ENotches { Filled, Open };
-
 // The edge in which another one goes on without a bend past the end of one of its uses, with the faces on both sides
 std::uint32_t FindNext(const Topology& body, std::uint32_t edge, const Coedge& use) {
   const TopologyLinks& links = *body.Links();
@@ -193,6 +191,11 @@ std::vector<EdgePlaces> RunsOf(const Topology& body, const std::vector<EdgePlace
     }
   }
   return runs;
+}
+
+BrokenEdge AsBroken(const Topology& body, std::uint32_t edge, std::size_t set, const EdgeBreaker& breaker) {
+  const Meeting meeting = MeetingAt(body, edge);
+  return {edge, meeting.kind, breaker.Reach(set, meeting.angle), breaker.SectionAt(set, body, edge, meeting.angle)};
 }
 
 // Runs the kernel's operation on one body: it shows what that takes along, what it makes, and what lies in its way.
@@ -254,22 +257,15 @@ class Trial {
     }
     return false;
   }
-  // Whether a face has gone, of which a piece may be due beside the new ones.
-  bool LacksFaces() const {
-    return std::ranges::any_of(copy_->Faces(), [&](const Face& before) {
-      const auto isOf = [&](const Face& now) { return result_->ComesFrom(now.name, before.name); };
-      return std::ranges::none_of(result_->Faces(), isOf);
-    });
-  }
   bool Takes(std::uint32_t edge) const {
     return std::ranges::any_of(chains_, [&](const Chain& chain) { return chain.Has(edge); });
   }
   const std::vector<bool>& Beside() const { return beside_; }
 
   // Finds faces that would be reached and are not beside the edge, nor at its ends.
-  HWxResult FindObstacles(ENotches notches, std::vector<std::uint32_t>& inTheWay) const {
+  HWxResult FindObstacles(std::vector<std::uint32_t>& inTheWay) const {
     return KernelCall([&]() -> HWxResult {
-      const Gaps gaps(*copy_, notches == ENotches::Filled ? std::span(sets_) : std::span<const EdgePlaces>());
+      const Gaps gaps(*copy_, sets_);
       for (const Chain& chain : chains_) {
         const std::vector<bool> own = FacesOf(chain, gaps);
         for (std::uint32_t face = 0; face < own.size(); ++face) {
@@ -282,11 +278,19 @@ class Trial {
     });
   }
 
+  std::vector<BrokenEdge> Broken() const {
+    std::vector<BrokenEdge> broken;
+    for (const Chain& chain : chains_) {
+      for (const ChainEdge& edge : chain.edges) broken.push_back(AsBroken(*copy_, edge.edge, chain.set, breaker_));
+    }
+    return broken;
+  }
+
   // The faces beside broken edges, with how far the new ones reach on them
   std::vector<FaceDistance> Sides(EMeeting kind) const {
     std::vector<FaceDistance> sides;
     for (const Chain& chain : chains_) {
-      for (const BrokenEdge& edge : chain.edges) {
+      for (const ChainEdge& edge : chain.edges) {
         if (edge.kind != kind) continue;
         for (const EntityName face : {edge.faces.first, edge.faces.second}) {
           const auto known = std::ranges::find(sides, face, &FaceDistance::face);
@@ -302,7 +306,7 @@ class Trial {
   }
 
  private:
-  struct BrokenEdge {
+  struct ChainEdge {
     std::uint32_t edge;
     EMeeting kind;
     double reach;
@@ -314,9 +318,9 @@ class Trial {
   };
   struct Chain {
     std::size_t set = 0;
-    std::vector<BrokenEdge> edges{};
+    std::vector<ChainEdge> edges{};
     std::vector<NewFace> made{};
-    bool Has(std::uint32_t edge) const { return std::ranges::find(edges, edge, &BrokenEdge::edge) != edges.end(); }
+    bool Has(std::uint32_t edge) const { return std::ranges::find(edges, edge, &ChainEdge::edge) != edges.end(); }
   };
 
   HWxResult FindChains() {
@@ -374,7 +378,7 @@ class Trial {
     TopTools_IndexedDataMapOfShapeListOfShape faces;
     TopExp::MapShapesAndAncestors(operation_->Shape(), TopAbs_EDGE, TopAbs_FACE, faces);
     for (Chain& chain : chains_) {
-      for (const BrokenEdge& edge : chain.edges) {
+      for (const ChainEdge& edge : chain.edges) {
         const auto section = breaker_.SectionAt(chain.set, *copy_, edge.edge, MeetingAt(*copy_, edge.edge).angle);
         for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
           if (section) MakeBandRound(TopoDS::Face(face), faces, section->radius);
@@ -384,9 +388,13 @@ class Trial {
       }
     }
     naming.Follow(*copy_, *operation_);
+    const Tolerances loose(operation_->Shape());
     Tighten(operation_->Shape());
     TopologyPtr result;
-    HWX_TRY(naming.Publish(operation_->Shape(), result));
+    if (!Attempt([&] { return naming.Publish(operation_->Shape(), result); })) {
+      loose.BringBack(operation_->Shape());
+      HWX_TRY(naming.Publish(operation_->Shape(), result));
+    }
     if (result->IsSolid() != copy_->IsSolid()) return Fail(E_InvalidResult, 283);
     result_ = std::move(result);
     return {};
@@ -396,7 +404,7 @@ class Trial {
   std::vector<bool> FacesOf(const Chain& chain, const Gaps& gaps) const {
     std::vector<EntityName> beside;
     std::vector<bool> ends(copy_->Vertices().size()), own(copy_->Faces().size());
-    for (const BrokenEdge& edge : chain.edges) {
+    for (const ChainEdge& edge : chain.edges) {
       beside.insert(beside.end(), {edge.faces.first, edge.faces.second});
       const Edge& broken = copy_->Edges()[edge.edge];
       for (const std::uint32_t end : {broken.start, broken.end}) ends[end] = !gaps.Contains(end);
@@ -412,7 +420,7 @@ class Trial {
   }
 
   bool IsReached(std::uint32_t face, const Chain& chain) const {
-    return std::ranges::any_of(chain.edges, [&](const BrokenEdge& edge) {
+    return std::ranges::any_of(chain.edges, [&](const ChainEdge& edge) {
       const TopoDS_Edge& shape = copy_->Kernel().edges[edge.edge];
       const TopoDS_Face& other = copy_->Kernel().faces[face];
       const double reach = kMargin * edge.reach;
@@ -459,25 +467,15 @@ class Clearing {
     }
   }
 
-  HWxResult Break(ENotches notches, TopologyPtr& broken) {
+  HWxResult Break(TopologyPtr& broken) {
     constexpr int kMostTurns = 5;  // a hole that crosses a removed one grows into its place
     for (int turn = 0; turn < kMostTurns; ++turn) {
       Trial trial(feature_, healed_, edges_, breaker_);
       HWX_TRY(trial.Make());
+      if (Attempt([&] { return Accept(trial, broken); })) return {};
       std::vector<std::uint32_t> obstacles;
-      HWX_TRY(trial.FindObstacles(notches, obstacles));
-      if (notches == ENotches::Open && !obstacles.empty()) return Fail(E_EdgeBlocked, 371);
-      if (obstacles.empty()) {
-        if (!trial.Result()) return Fail(E_EdgeTooWide, 358);
-        const bool isOpen = notches == ENotches::Open;
-        if (trial.HasStumps() || (isOpen && trial.LacksFaces())) return Fail(E_EdgeTooWide, 370);
-        HWX_TRY(trial.Finish());
-        if (healed_ == body_) {
-          broken = trial.Result();
-          return {};
-        }
-        return Complete(trial, broken);
-      }
+      HWX_TRY(trial.FindObstacles(obstacles));
+      if (obstacles.empty()) return Fail(E_EdgeTooWide, 370);
       if (turn == 0) NoteOthers(trial);
       HWxResult removed;
       if (!body_->IsSolid() || !Attempt([&] { return removed = Remove(obstacles, trial.Beside()); })) {
@@ -488,6 +486,20 @@ class Clearing {
   }
 
  private:
+  // Takes what the kernel has made if that is all that has changed, after the obstacles are back.
+  HWxResult Accept(Trial& trial, TopologyPtr& broken) const {
+    if (!trial.Result() || trial.HasStumps()) return Fail(E_EdgeTooWide, 358);
+    std::vector<std::uint32_t> obstacles;  // of a sheet nobody can tell whether material has come or gone
+    if (!body_->IsSolid()) HWX_TRY(trial.FindObstacles(obstacles));
+    if (!obstacles.empty()) return Fail(E_EdgeBlocked, 371);
+    HWX_TRY(trial.Finish());
+    TopologyPtr made = trial.Result();
+    if (healed_ != body_) HWX_TRY(Complete(trial, made));
+    if (body_->IsSolid() && !HasOnlyBroken(*body_, *healed_, trial.Broken(), *made)) return Fail(E_EdgeTooWide, 480);
+    broken = std::move(made);
+    return {};
+  }
+
   // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back.
   HWxResult Remove(const std::vector<std::uint32_t>& obstacles, const std::vector<bool>& beside) {
     const TopologyPtr before = healed_;
@@ -566,19 +578,22 @@ class Clearing {
   HWxResult Complete(const Trial& trial, TopologyPtr& broken) const {
     SetAside parts;
     HWX_TRY(TakeAside(feature_, *body_, *healed_, parts));
-    HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), parts.skin, parts.bosses));
-    HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), parts.skin, parts.pockets));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), EBoolean::Intersect, parts.skin, parts.bosses));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), EBoolean::Subtract, parts.skin, parts.pockets));
     return PutBack(feature_, *trial.Result(), parts, broken);
   }
 
-  HWxResult PushLids(const std::vector<FaceDistance>& sides, FeatureName skin, TopologyPtr& part) const {
+  // What is longer than it was lies within the body where that loses material, and outside where it gains some.
+  HWxResult PushLids(const std::vector<FaceDistance>& sides, EBoolean trim, FeatureName skin, TopologyPtr& part) const {
     std::vector<FaceDistance> lids;
     for (const Face& face : part->Faces()) {
       const auto isOf = [&](const FaceDistance& side) { return part->ComesFrom(face.name, Mix(skin, side.face)); };
       const auto side = std::ranges::find_if(sides, isOf);
       if (side != sides.end()) lids.push_back({face.name, kLidMargin * side->distance});
     }
-    return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
+    if (lids.empty()) return {};
+    HWX_TRY(OffsetFaces(feature_, *part, lids, part));
+    return Combine(feature_, trim, *part, {&body_, 1}, part);
   }
 
   FeatureName feature_;
@@ -614,6 +629,21 @@ EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t
   return Mix(feature, SumOfNames({beside.first, beside.second}));
 }
 
+// Breaks edges without the kernel's own operation, which needs faces that go on past the new ones.
+static HWxResult BreakOtherwise(FeatureName feature, const Topology& body, const std::vector<EdgePlaces>& edges,
+                                const EdgeBreaker& breaker, TopologyPtr& broken) {
+  const std::vector<EdgePlaces> runs = RunsOf(body, edges, breaker);
+  TopologyPtr made;
+  HWX_TRY(BreakByTools(feature, body, runs, breaker, made));
+  std::vector<BrokenEdge> all;
+  for (std::size_t set = 0; set < runs.size(); ++set) {
+    for (const std::uint32_t edge : runs[set]) all.push_back(AsBroken(body, edge, set, breaker));
+  }
+  if (!HasOnlyBroken(body, body, all, *made)) return Fail(E_EdgeTooWide, 481);
+  broken = std::move(made);
+  return {};
+}
+
 // Faces that lie flush give the new face the name of the first, whichever was picked. It comes from that one, too.
 static Origins OriginsOfBroken(FeatureName feature, const Topology& body, std::span<const EntityName> picked) {
   Origins origins;
@@ -637,16 +667,10 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
     return Fail(E_BadInput, 479);
   }
   HWxResultMessageParent messages;
-  const auto clear = [&](ENotches notches) { return Clearing(feature, body, edges, breaker).Break(notches, broken); };
-  // Most notches are deeper than the new faces reach. To fill one takes long in a body with many faces, and can't be
-  // done where a side of the whole body cuts a round edge short.
-  const auto upToNotches = [&] { return Gaps(body, edges).IsEmpty() ? Fail(E_NoEffect, 372) : clear(ENotches::Open); };
-  const auto byTools = [&] { return BreakByTools(feature, body, RunsOf(body, edges, breaker), breaker, broken); };
-  if (!Attempt(upToNotches)) {
-    const HWxResult done = clear(ENotches::Filled);
-    if (!done.IsOk() && !Attempt(byTools)) return done;
-    if (!done.IsOk()) messages.AbortMessages();
-  }
+  const auto byTools = [&] { return BreakOtherwise(feature, body, edges, breaker, broken); };
+  const HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
+  if (!done.IsOk() && !Attempt(byTools)) return done;
+  if (!done.IsOk()) messages.AbortMessages();
   const Origins origins = OriginsOfBroken(feature, body, picked);
   if (!origins.empty()) broken = WithOrigins(*broken, origins);
   return {};

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "zo/body/Meeting.h"
 #include "zo/body/Reach.h"
 #include "zo/edges/BreakEdges.h"
 
@@ -20,22 +21,24 @@ class Bevelling : public EdgeBreaker {
   std::unique_ptr<BRepFilletAPI_LocalOperation> On(const Topology& body,
                                                    std::span<const EdgePlaces> edges) const override {
     auto chamfer = std::make_unique<BRepFilletAPI_MakeChamfer>(body.Kernel().shape);
+    const bool isMixed = HasBothKinds(body, edges);
     for (std::size_t i = 0; i < edges.size(); ++i) {
       const ChamferEdges& set = sets_[i];
       for (const std::uint32_t place : edges[i]) {
         const TopoDS_Edge& edge = body.Kernel().edges[place];
+        const double apart = isMixed && MeetingAt(body, place).kind == EMeeting::Concave ? kApart : 0;
         if (chamfer->Contour(edge) != 0) continue;
         if (set.face == 0) {
-          chamfer->Add(set.distance, edge);
+          chamfer->Add(set.distance + apart, edge);
           continue;
         }
         const std::uint32_t side = SideOf(body, place, set.face);
         if (side == kNoIndex) continue;  // the edge has no chain then
         const TopoDS_Face& face = body.Kernel().faces[side];
         if (set.angle > 0) {
-          chamfer->AddDA(set.distance, set.angle, edge, face);
+          chamfer->AddDA(set.distance + apart, set.angle, edge, face);
         } else {
-          chamfer->Add(set.distance, set.other > 0 ? set.other : set.distance, edge, face);
+          chamfer->Add(set.distance + apart, (set.other > 0 ? set.other : set.distance) + apart, edge, face);
         }
       }
     }
@@ -62,6 +65,16 @@ class Bevelling : public EdgeBreaker {
   }
 
  private:
+  // Where a convex edge meets a concave one with the very same distance, the kernel often bevels a third edge.
+  static constexpr double kApart = 1e-9;
+  static bool HasBothKinds(const Topology& body, std::span<const EdgePlaces> sets) {
+    const auto has = [&](EMeeting kind) {
+      const auto isIt = [&](std::uint32_t edge) { return MeetingAt(body, edge).kind == kind; };
+      return std::ranges::any_of(sets, [&](const EdgePlaces& set) { return std::ranges::any_of(set, isIt); });
+    };
+    return has(EMeeting::Convex) && has(EMeeting::Concave);
+  }
+
   // The distance on the face that wasn't picked; 0: the angle misses it.
   static double OtherDistance(const ChamferEdges& edges, double angle) {
     if (!(edges.angle > 0)) return edges.other > 0 ? edges.other : edges.distance;

@@ -149,7 +149,7 @@ HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, co
     return name == WholeOf(body, body.Faces()[links.FaceOf(use)].name) ||
            name == WholeOf(body, body.Faces()[links.FaceOf(body.Coedges()[use.partner])].name);
   };
-  double most = 0;
+  double most = -1;
   for (const Coedge& use : body.Coedges()) {
     if (use.partner == kNoIndex || !isAt(links.StartOf(use))) continue;
     const std::uint32_t face = links.FaceOf(use);
@@ -164,8 +164,10 @@ HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, co
     if (!isBeside(face) && across > most) most = across, cutter = face;
   }
   constexpr double kFlattest = 0.2;  // a face that the tool would meet at a smaller angle takes too long a tool
+  const bool isFlat = cutter != kNoIndex && body.Faces()[cutter].kind == SurfaceKind::Plane;
+  // A boss as wide as its plate touches the sides of that, which leave less and less of the tool up to the end.
+  if (isFlat && most < kSmoothCurves) return {};
   if (most < kFlattest) return Fail(E_EdgeTooWide, 68);
-  const bool isFlat = body.Faces()[cutter].kind == SurfaceKind::Plane;
   if (isFlat && most > 1 - 1e-12) {
     cutter = kNoIndex;
   } else {

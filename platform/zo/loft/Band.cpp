@@ -7,13 +7,14 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <optional>
 
 namespace zox {
 namespace {
 
 using Curve = Handle(Geom_BSplineCurve);
 
-constexpr double kSame = 1e-9;
+constexpr double kSame = 1e-9, kParallel = 1e-6;
 
 double SpeedAt(const Curve& curve, double parameter) {
   gp_Pnt point;
@@ -89,24 +90,39 @@ bool HaveSameWeights(const Curves& curves) {
   return true;
 }
 
+// Whether all sections run in one direction there. Then so does every mixture of them, whatever their speeds.
+bool AreParallelAt(const std::vector<const Outline*>& outlines, std::size_t corner) {
+  std::optional<gp_Vec> known;
+  for (const Outline* outline : outlines) {
+    if (!outline) continue;
+    const Stretch& stretch = outline->Stretches()[corner];
+    const gp_Vec way = stretch.WayAt(stretch.from);
+    if (!known) known = way;
+    if (way.Angle(*known) > kParallel) return false;
+  }
+  return true;
+}
+
 // Evens the speeds at corners where two stretches go on smoothly on every section. Their sides do so in between, too,
 // when the speeds on both sides of the corner have one ratio everywhere.
-void EvenSpeeds(const std::vector<const Outline*>& outlines, bool isPlain, std::vector<Curves>& stretches) {
+void EvenSpeeds(const std::vector<const Outline*>& outlines, const BandForm& form, std::vector<Curves>& stretches) {
   struct Pace {
     double start = 1, end = 1;
     bool isPlain = false;
   };
   std::vector<std::vector<Pace>> paces(stretches.size(), std::vector<Pace>(outlines.size()));
   std::vector<bool> arePlain;
-  for (const Curves& curves : stretches) arePlain.push_back(isPlain || !HaveSameWeights(curves));
+  for (const Curves& curves : stretches) arePlain.push_back(form.isPlain || !HaveSameWeights(curves));
   for (std::size_t after = 0; after < stretches.size(); ++after) {
     const auto isSmooth = [&](const Outline* outline) { return !outline || outline->IsSmoothAt(after); };
     if (!std::ranges::all_of(outlines, isSmooth)) continue;
     const std::size_t before = (after + stretches.size() - 1) % stretches.size();
+    const bool isEven = form.isFree && !form.isPlain && AreParallelAt(outlines, after);
     std::vector<double> ratios;
     double sum = 0, count = 0;
     for (std::size_t i = 0; i < outlines.size(); ++i) {
-      ratios.push_back(outlines[i] ? SpeedAt(stretches[before][i], 1) / SpeedAt(stretches[after][i], 0) : 1);
+      const bool counts = outlines[i] && !isEven;
+      ratios.push_back(counts ? SpeedAt(stretches[before][i], 1) / SpeedAt(stretches[after][i], 0) : 1);
       if (outlines[i]) sum += std::log(ratios.back()), ++count;
     }
     for (std::size_t i = 0; i < outlines.size(); ++i) {
@@ -241,7 +257,7 @@ std::vector<Band> MakeBands(const std::vector<const Outline*>& outlines, const B
       stretches[k].push_back(outline ? CurveOf(outline->Stretches()[k]) : nullptr);
     }
   }
-  EvenSpeeds(outlines, form.isPlain, stretches);
+  EvenSpeeds(outlines, form, stretches);
   std::vector<Band> bands;
   for (const Curves& curves : stretches) bands.push_back(BandOf(curves, form.isFine));
   return bands;

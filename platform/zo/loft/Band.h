@@ -36,6 +36,7 @@ gp_Vec SlopeOf(const double* row, const double* slope);
 struct BandForm {
   bool isFine = false;   // can follow curves that the sections don't have
   bool isPlain = false;  // has no weights, where it goes on smoothly in the next band
+  bool isFree = false;   // runs from section to section, nothing else leads it
 };
 // Makes the sides of a loft, one of each row of stretches that belong together. A null outline is a point.
 std::vector<Band> MakeBands(const std::vector<const Outline*>& outlines, const BandForm& form);

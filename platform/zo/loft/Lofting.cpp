@@ -224,7 +224,8 @@ HWxResult Lofting::Span() {
   std::vector<const Outline*> outlines;
   for (const Section& section : sections_) outlines.push_back(section.outline);
   const bool isFree = IsFree(form_.sections.front().condition) && IsFree(form_.sections.back().condition);
-  bands_ = MakeBands(outlines, {!form_.rails.empty() || (!isFree && !form_.isClosed), form_.mergesFaces});
+  const bool isFine = !form_.rails.empty() || (!isFree && !form_.isClosed);
+  bands_ = MakeBands(outlines, {isFine, form_.mergesFaces, !isFine && !form_.path});
   for (Band& band : bands_) {
     for (std::size_t i = 0; i < sections_.size(); ++i) {
       if (!sections_[i].outline) band.rows[i] = AtPoint(sections_[i].point, band.rows[i ? i - 1 : 1]);

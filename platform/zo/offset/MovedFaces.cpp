@@ -39,6 +39,9 @@ class Extents {
       ContinueAcross(edge.second.face, edge.first.face);
     }
     for (const SweptSpace::Corner& corner : swept.Corners()) Continue(corner);
+    for (std::uint32_t face = swept.Faces().first; face < swept.Faces().End(); ++face) {
+      if (swept.TipOf(face)) Reach(face, *swept.TipOf(face));
+    }
     EndAtSmoothSides(own);
   }
 
@@ -277,9 +280,8 @@ HWxResult MakeTube(const SweptSpace& swept, const SweptSpace::Edge& edge, TopoDS
 HWxResult MakeMovedFaces(const Topology& body, const SweptSpace& swept, std::vector<MovedFace>& faces) {
   const Extents extents(body, swept);
   for (std::uint32_t face = swept.Faces().first; face < swept.Faces().End(); ++face) {
-    const double distance = swept.DistanceOf(face);
-    if (swept.SurfaceOf(face).Vanishes(distance)) continue;
-    faces.push_back({swept.SurfaceOf(face).Risen(distance, extents.Of(face)), EntityKind::Face, face});
+    const TopoDS_Face moved = swept.SurfaceOf(face).Risen(swept.DistanceOf(face), extents.Of(face));
+    if (!moved.IsNull()) faces.push_back({moved, EntityKind::Face, face});
   }
   for (const SweptSpace::Edge& edge : swept.Edges()) {
     const double first = swept.DistanceOf(edge.first.face), second = swept.DistanceOf(edge.second.face);

@@ -195,7 +195,8 @@ class SingleFace {
     return TopoDS::Face(reduced.Oriented(face.Orientation()));
   }
 
-  // Grows the solid within a round wall, which is then cut off the body or joined to it.
+  // Grows the solid within a round wall. What that adds is cut off the body or joined to it: the rest stays as it is,
+  // for a boss may have a hole, and a hole a pin.
   HWxResult GrowRound(TopologyPtr& moved) const {
     TopologyPtr part, grown;
     bool isBoss = false;
@@ -204,6 +205,8 @@ class SingleFace {
     if (!(growth > 0)) return Fail(E_KernelFailed, 143);  // what it leaves free is not known
     const FaceDistance wall{face_.face, growth};
     HWX_TRY(OffsetBody(feature_, *part, 0, {&wall, 1}, EOffset::Moved, grown));
+    const TopologyPtr core = Renamed(*part, Mix(feature_, 2));
+    HWX_TRY(Combine(feature_, EBoolean::Subtract, *grown, {&core, 1}, grown));
     return Apply(isBoss, grown, moved);
   }
 

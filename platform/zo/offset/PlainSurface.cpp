@@ -2,6 +2,7 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepTools.hxx>
 #include <ElSLib.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -112,9 +113,12 @@ gp_Pnt2d PlainSurface::ParametersOf(const gp_Pnt& point) const {
     case GeomAbs_Cylinder:
       ElSLib::CylinderParameters(axes_, radius_, point, u, v);
       break;
-    case GeomAbs_Cone:
-      ElSLib::ConeParameters(axes_, radius_, slope_, point, u, v);
+    case GeomAbs_Cone: {  // past the tip the kernel answers from the far side
+      const auto [radial, out, up] = SpotOf(point);
+      ElSLib::CylinderParameters(axes_, radius_, point, u, v);
+      v = (out - radius_) * std::sin(slope_) + up * std::cos(slope_);
       break;
+    }
     case GeomAbs_Sphere:
       ElSLib::SphereParameters(axes_, minor_, point, u, v);
       break;
@@ -122,6 +126,27 @@ gp_Pnt2d PlainSurface::ParametersOf(const gp_Pnt& point) const {
       ElSLib::TorusParameters(axes_, radius_, 0, point, u, v);
   }
   return {u, v};
+}
+
+gp_Pnt2d PlainSurface::FootOf(const gp_Pnt& point) const {
+  gp_Pnt2d foot = ParametersOf(point);
+  if (type_ != GeomAbs_Cone) return foot;
+  const double sine = std::sin(slope_), beyond = std::max(0.0, -radius_ - foot.Y() * sine);
+  foot.SetY(foot.Y() + beyond / sine);
+  return foot;
+}
+
+std::optional<gp_Pnt> PlainSurface::TipOf(const TopoDS_Face& face, double height) const {
+  if (type_ != GeomAbs_Cone) return {};
+  const auto tipAt = [&](double rise) {
+    const double up = -(radius_ * std::cos(slope_) + sign_ * rise) / std::sin(slope_);
+    return axes_.Location().Translated(gp_Vec(axes_.Direction()) * up);
+  };
+  double u0, u1, v0, v1;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  const double tip = ParametersOf(tipAt(0)).Y();
+  if (std::min(std::abs(v0 - tip), std::abs(v1 - tip)) > 1e-6) return {};
+  return tipAt(height);
 }
 
 bool PlainSurface::Vanishes(double height) const {

@@ -20,12 +20,14 @@ class PlainSurface {
   // How far a point lies off the surface, on the side to which the face looks, and the way off it there
   double HeightOf(const gp_Pnt& point) const;
   gp_Vec UpAt(const gp_Pnt& point) const;
-  gp_Pnt2d ParametersOf(const gp_Pnt& point) const;
+  gp_Pnt2d ParametersOf(const gp_Pnt& point) const;  // past the tip of a cone, of its sides as they would go on
+  gp_Pnt2d FootOf(const gp_Pnt& point) const;        // past the tip of a cone, that of the tip
+  std::optional<gp_Pnt> TipOf(const TopoDS_Face& face, double height) const;  // where a cone's is when it has risen
   bool IsRoundByU() const { return type_ != GeomAbs_Plane; }
   bool IsRoundByV() const { return type_ == GeomAbs_Torus; }
 
   bool Vanishes(double height) const;  // when it rises
-  // A piece of what it becomes when it rises, at least as large as these parameters.
+  // A piece of what it becomes when it rises, at least as large as these parameters. Null when nothing of it is left.
   TopoDS_Face Risen(double height, const Bnd_Box2d& parameters) const;
 
  private:

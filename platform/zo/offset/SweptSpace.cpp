@@ -37,6 +37,8 @@ SweptSpace::SweptSpace(const Topology& body, IndexRange faces, std::span<const d
     Face& moved = faces_.emplace_back(*surface, std::make_unique<BRepTopAdaptor_FClass2d>(face, kNear));
     BRepBndLib::Add(face, moved.around);
     moved.around.Enlarge(GrowthOf(i) + kNear);
+    moved.tip = surface->TipOf(face, distances[i]);
+    if (moved.tip) moved.around.Add(*moved.tip);
   }
   AddEdges(body, faces);
   AddCorners(body);
@@ -191,7 +193,7 @@ bool SweptSpace::LiesOver(std::uint32_t face, const gp_Pnt& point) const {
   const Face& moved = faces_[face - first_];
   const double growth = GrowthOf(face), height = HeightOver(face, point);
   if (moved.around.IsOut(point) || !IsBetween(height, 0, growth)) return false;
-  if (moved.inside->Perform(moved.surface.ParametersOf(point)) == TopAbs_OUT) return false;
+  if (moved.inside->Perform(moved.surface.FootOf(point)) == TopAbs_OUT) return false;
   const gp_Pnt foot = point.Translated(moved.surface.UpAt(point) * (-way_ * height));
   return std::ranges::none_of(
       moved.ridges, [&](const Ridge& ridge) { return GrowthOf(ridge.next) < growth && IsCutOff(ridge, foot, point); });
@@ -257,6 +259,8 @@ bool SweptSpace::LiesBefore(const Corner& corner, const gp_Pnt& point) const {
   if (std::ranges::any_of(corner.ways, [&](const gp_Vec& edge) { return way.Dot(edge) > 0; })) return false;
   if (corner.rounds.size() > 1) return way.Magnitude() <= farthest_;
   if (!corner.rounds.empty() && way.Crossed(corner.rounds.front().first).Magnitude() > farthest_) return false;
+  const auto isOver = [&](std::uint32_t face) { return HeightOver(face, point) > 0; };
+  if (std::ranges::none_of(corner.faces, isOver)) return false;  // it lies behind all of them: nothing came past there
   return std::ranges::all_of(corner.faces, [&](std::uint32_t face) {
     const bool isRound = !corner.rounds.empty() && std::ranges::count(corner.rounds.front().second, face) > 0;
     return isRound || HeightOver(face, point) <= GrowthOf(face);

@@ -5,6 +5,7 @@
 #include <Bnd_Box.hxx>
 #include <array>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -57,6 +58,7 @@ class SweptSpace {
   std::span<const Edge> Edges() const { return edges_; }
   std::span<const Corner> Corners() const { return corners_; }
   std::span<const std::uint32_t> SmoothNeighboursOf(std::uint32_t face) const { return faces_[face - first_].smooth; }
+  const std::optional<gp_Pnt>& TipOf(std::uint32_t face) const { return faces_[face - first_].tip; }  // once moved
   bool Vanishes(std::uint32_t face) const { return SurfaceOf(face).Vanishes(DistanceOf(face)); }
   double Farthest() const { return farthest_; }
   bool Grows() const { return way_ > 0; }
@@ -74,6 +76,7 @@ class SweptSpace {
   struct Face {
     PlainSurface surface;
     std::unique_ptr<BRepTopAdaptor_FClass2d> inside;
+    std::optional<gp_Pnt> tip;  // of a moved cone
     Bnd_Box around;
     std::vector<Ridge> ridges;
     std::vector<std::uint32_t> smooth;  // its neighbours in which it goes on smoothly

@@ -28,12 +28,13 @@ constexpr double kTurn = 2 * std::numbers::pi, kLeastAngle = 1e-9;
 constexpr double kMostTurns = 1000, kMostPitch = 1e8;
 constexpr double kSliver = 1e-6;  // an angle too small for faces of its own
 
-// A piece of the coil of at most one turn, on which the height is a parabola: with several turns in one surface later
-// cuts go wrong.
+// A piece of the coil of at most half a turn, on which the height is a parabola: with several turns in one surface
+// later cuts go wrong, and the kernel's meshes lack parts of faces that go further round.
 struct Stretch {
   double from, to;
   double height, slope, bend;  // at the angle `from`
   std::uint32_t number;        // names its faces
+  std::uint32_t half;          // those of one turn are pieces of one; 0: it is no longer than a half
 
   double HeightAt(double angle) const {
     const double on = angle - from;
@@ -56,11 +57,19 @@ std::vector<Stretch> Stretches(const CoilPath& path) {
   for (std::uint32_t phase = 0; phase < std::size(phases); ++phase) {
     const auto& [length, from, to] = phases[phase];
     const double bend = length > kSliver ? (to - from) / length / 2 : 0;
+    const auto add = [&](double done, double on, std::uint32_t turn, std::uint32_t half) {
+      stretches.push_back({angle, angle + on, height, from + 2 * bend * done, bend, turn * 8 + phase, half});
+      height = stretches.back().HeightAt(angle += on);
+    };
     for (double done = 0, on = 0; length - done > kSliver; done += on) {
       on = length - done < kTurn + kSliver ? length - done : kTurn;
       const auto turn = static_cast<std::uint32_t>(std::lround(done / kTurn));
-      stretches.push_back({angle, angle + on, height, from + 2 * bend * done, bend, turn * 8 + phase});
-      height = stretches.back().HeightAt(angle += on);
+      if (on > kTurn / 2 + kSliver) {
+        add(done, on / 2, turn, 1);
+        add(done + on / 2, on / 2, turn, 2);
+      } else {
+        add(done, on, turn, 0);
+      }
     }
   }
   return stretches;
@@ -293,7 +302,7 @@ HWxResult Coil(FeatureName feature, const Outlines& wires, const CoilPath& path,
     HWX_TRY(Check(own, kind == ECoil::Solid ? Together(areas, faceOf) : Together(own, wireOf), screw));
     std::vector<Moved::Stretch> stretches;
     for (const Stretch& stretch : screw.GetStretches()) {
-      stretches.push_back({MotionOver(screw, stretch), stretch.number});
+      stretches.push_back({MotionOver(screw, stretch), stretch.number, stretch.half});
     }
     Moved coil(feature, own, std::move(stretches), screw.At(0), screw.At(screw.Angle()));
     if (kind == ECoil::Sheet) {

@@ -85,7 +85,7 @@ TopoDS_Face Motion::Sweep(const TopoDS_Edge& edge) const {
 
 Moved::Moved(FeatureName feature, std::span<const TopologyPtr> wires, std::vector<Stretch> stretches,
              const gp_Trsf& first, const gp_Trsf& last, bool isRing)
-    : stretches_(std::move(stretches)), ends_{first, last}, isRing_(isRing), naming_(feature) {
+    : feature_(feature), stretches_(std::move(stretches)), ends_{first, last}, isRing_(isRing), naming_(feature) {
   for (const TopologyPtr& wire : wires) {
     for (std::size_t e = 0; e < wire->Edges().size(); ++e) names_.Bind(wire->Kernel().edges[e], wire->Edges()[e].name);
   }
@@ -103,7 +103,11 @@ HWxResult Moved::Add(const TopoDS_Shape& edges, std::size_t number) {
     const EntityName name = names_.Find(edge.Current());
     for (const Stretch& stretch : stretches_) {
       const TopoDS_Face face = stretch.motion.Sweep(TopoDS::Edge(edge.Current()));
-      sides.push_back({face, Mix(name, stretch.name), EntityKind::Edge});
+      const EntityName whole = Mix(name, stretch.name), from = stretch.piece ? Mix(whole, stretch.piece) : whole;
+      sides.push_back({face, from, EntityKind::Edge});
+      if (from == whole) continue;
+      constexpr auto kMade = static_cast<std::uint64_t>(EntityKind::Edge);
+      pieces_.emplace_back(Mix(feature_, from, kMade), Mix(feature_, whole, kMade));
     }
   }
   const bool isArea = edges.ShapeType() == TopAbs_FACE;
@@ -123,6 +127,13 @@ HWxResult Moved::Add(const TopoDS_Shape& edges, std::size_t number) {
     sewn = BRepBuilderAPI_MakeSolid(TopoDS::Shell(sewn)).Solid();
   }
   BRep_Builder().Add(parts_, sewn);
+  return {};
+}
+
+HWxResult Moved::Publish(TopologyPtr& body) const {
+  TopologyPtr made;
+  HWX_TRY(naming_.Publish(parts_, made));
+  body = pieces_.empty() ? made : WithOrigins(*made, pieces_);
   return {};
 }
 

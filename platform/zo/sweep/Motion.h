@@ -11,6 +11,7 @@
 #include <span>
 
 #include "zo/body/Kernel.h"
+#include "zo/names/Names.h"
 #include "zo/names/Naming.h"
 
 // Bodies that a moving profile sweeps over: coils, and sweeps that twist or grow.
@@ -41,7 +42,8 @@ class Moved {
  public:
   struct Stretch {
     Motion motion;
-    std::uint64_t name;  // for its faces, beside that of their edge
+    std::uint64_t name;       // for its faces, beside that of their edge
+    std::uint64_t piece = 0;  // of the faces with this name; 0: they are whole
   };
   // `wires` are those of the profile, `first` and `last` its places at both ends. A ring comes back to where it started
   // and has no ends.
@@ -50,14 +52,16 @@ class Moved {
 
   // Moves a wire, or an area that gives a solid. Its ends are named by the number and the next one.
   HWxResult Add(const TopoDS_Shape& edges, std::size_t number);
-  HWxResult Publish(TopologyPtr& body) const { return naming_.Publish(parts_, body); }
+  HWxResult Publish(TopologyPtr& body) const;
 
  private:
+  FeatureName feature_;
   std::vector<Stretch> stretches_;
   gp_Trsf ends_[2];
   bool isRing_;
   NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher> names_;  // of the edges
   Naming naming_;
+  Origins pieces_;
   TopoDS_Compound parts_;
 };
 

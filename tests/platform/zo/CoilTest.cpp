@@ -1,5 +1,11 @@
 #include "zo/sweep/Coil.h"
 
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepMesh_IncrementalMesh.hxx>
+#include <BRep_Tool.hxx>
+#include <Poly_Triangulation.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <cmath>
 #include <numbers>
 
@@ -56,19 +62,19 @@ TEST(Coil, HasTheVolumeOfItsFormula) {
     double volume, height;  // of the last area above the first
     std::size_t faces;
   } cases[] = {
-      {"plain", plain, area * turn * 15, 3, 14},
-      {"left-handed", With(plain, [](auto& p) { p.leftHanded = true; }), area * turn * 15, 3, 14},
-      {"downwards", With(plain, [](auto& p) { p.axis = p.axis * -2; }), area * turn * 15, -3, 14},
+      {"plain", plain, area * turn * 15, 3, 26},
+      {"left-handed", With(plain, [](auto& p) { p.leftHanded = true; }), area * turn * 15, 3, 26},
+      {"downwards", With(plain, [](auto& p) { p.axis = p.axis * -2; }), area * turn * 15, -3, 26},
       {"part of a turn", Path(1, 0.3), area * turn * 1.5, 0.3, 6},
-      {"widening", With(plain, [](auto& p) { p.taper = kPi / 18; }), area * turn * (15 + 4.5 * tangent), 3, 14},
-      {"narrowing", With(plain, [](auto& p) { p.taper = -kPi / 18; }), area * turn * (15 - 4.5 * tangent), 3, 14},
-      {"spiral", With(plain, [](auto& p) { p.isSpiral = true; }), area * turn * (15 + 4.5), 0, 14},
+      {"widening", With(plain, [](auto& p) { p.taper = kPi / 18; }), area * turn * (15 + 4.5 * tangent), 3, 26},
+      {"narrowing", With(plain, [](auto& p) { p.taper = -kPi / 18; }), area * turn * (15 - 4.5 * tangent), 3, 26},
+      {"spiral", With(plain, [](auto& p) { p.isSpiral = true; }), area * turn * (15 + 4.5), 0, 26},
       {"flat ends",
        With(plain,
             [](auto& p) {
               p.start = {kPi / 2, kPi}, p.end = {kPi / 2, kPi / 2};
             }),
-       area * turn * 15, 2.125, 26},
+       area * turn * 15, 2.125, 34},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
@@ -109,6 +115,33 @@ TEST(Coil, KeepsItsNames) {
   EXPECT_EQ(CountLost(*before, *after), 0u);
 }
 
+TEST(Coil, HasHalfTurnsThatAreFoundAsWholeOnes) {
+  const TopologyPtr wire = Outline(kSquare);
+  TopologyPtr coil;
+  ASSERT_TRUE(Coil(9, {&wire, 1}, Path(1, 2.4), ECoil::Solid, coil).IsOk());
+  constexpr auto kMade = static_cast<std::uint64_t>(EntityKind::Edge);
+  constexpr int kMiddle = 2;  // the part of the way that has the pitch
+  for (const std::size_t turn : {0, 1, 2}) {
+    const EntityName side = Mix(9, Mix(wire->Edges().front().name, 8 * turn + kMiddle), kMade);
+    EXPECT_EQ(find_pieces(*coil, EntityKind::Face, side).size(), turn < 2 ? 2u : 1u);
+  }
+
+  // Of faces that go further round, the kernel's mesher leaves out a part.
+  const TopoDS_Shape shape = BRepBuilderAPI_Copy(coil->Kernel().shape);
+  BRepMesh_IncrementalMesh(shape, 0.005, false, 0.2);
+  double area = 0;
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    TopLoc_Location at;
+    const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(TopoDS::Face(face.Current()), at);
+    for (int i = 1; i <= mesh->NbTriangles(); ++i) {
+      int a, b, c;
+      mesh->Triangle(i).Get(a, b, c);
+      area += gp_Vec(mesh->Node(a), mesh->Node(b)).CrossMagnitude(gp_Vec(mesh->Node(a), mesh->Node(c))) / 2;
+    }
+  }
+  EXPECT_NEAR(area, Measured(coil).area, 0.01 * area);
+}
+
 TEST(Coil, OfSeveralWires) {
   const std::vector<TopologyPtr> tube = {Disc(5, 0, 0.4), Disc(5, 0, 0.2), Disc(7, 0, 0.1)};
   TopologyPtr coil, sheet;
@@ -125,7 +158,7 @@ TEST(Coil, OfSeveralWires) {
   ASSERT_TRUE(Coil(9, {&across, 1}, Path(1, 0.5), ECoil::Sheet, sheet).IsOk());
   EXPECT_EQ(sheet->Faces().size(), 1u);
   ASSERT_TRUE(Coil(9, {&bent, 1}, Path(1, 2), ECoil::Sheet, sheet).IsOk());
-  EXPECT_EQ(sheet->Faces().size(), 4u);
+  EXPECT_EQ(sheet->Faces().size(), 8u);
   EXPECT_EQ(sheet->Lumps().size(), 1u);
   EXPECT_FALSE(Coil(9, {&bent, 1}, Path(1, 2), ECoil::Solid, sheet).IsOk());
 }

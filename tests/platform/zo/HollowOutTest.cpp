@@ -54,6 +54,15 @@ TEST(HollowOut, LeavesTheWalls) {
   ASSERT_TRUE(
       DrillHoles(2, *Published(1, Block(1, 2, 1)), {.radius = 0.25, .depth = 0.5}, {&below, 1}, nullptr, drilled)
           .IsOk());
+  TopologyPtr pointed;
+  const HolePlace above{{1, 1.5, 2}, {0, 0, -1}, 1};
+  ASSERT_TRUE(DrillHoles(2, *Published(1, Block(4, 3, 2)), {.radius = 0.2, .depth = 0.3, .tip = kPi / 2}, {&above, 1},
+                         nullptr, pointed)
+                  .IsOk());
+  const auto drill = [](double grown, double from) {  // that much wider, below this depth
+    const double radius = 0.2 + grown, tip = 0.5 + grown * std::sqrt(2);
+    return kPi * radius * radius * (tip - from - radius * 2 / 3);
+  };
   const struct {
     const char* name;
     TopologyPtr body;
@@ -72,6 +81,22 @@ TEST(HollowOut, LeavesTheWalls) {
       {"closed", block, {}, 0.2, {}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3.6, 2},
       {"smooth all round", rounded, {FaceAt(*rounded, 5, 3, 4)}, 0.2, {}, EWallSide::Inside, 33.877757, 1, 1},
       {"round a hole", drilled, {FaceAt(*drilled, 0.1, 0.1, 1)}, 0.16, {}, EWallSide::Inside, 1.184481, 1},
+      {"round the tip of a drilled hole",
+       pointed,
+       {FaceAt(*pointed, 1, 1.5, 0)},
+       0.2,
+       {},
+       EWallSide::Inside,
+       24 - drill(0, 0) - 3.6 * 2.6 * 1.8 + drill(0.2, 0.2),
+       1},
+      {"on both sides of it",
+       pointed,
+       {},
+       0.2,
+       {},
+       EWallSide::Both,
+       4.2 * 3.2 * 2.2 - drill(-0.1, -0.1) - 3.8 * 2.8 * 1.8 + drill(0.1, 0.1),
+       2},
       {"two lumps", two, {top}, 0.2, {}, EWallSide::Inside, 248 - 9.6 * 5.6 * 3.8 - 1.6 * 1.6 * 1.6, 3},
       {"half the body", block, {}, 2, {}, EWallSide::Inside, 0, 0},
       {"more than the body", block, {top}, 5, {}, EWallSide::Inside, 0, 0},

@@ -64,6 +64,16 @@ TopologyPtr Rounded(double width, double depth, const WrgMatrix3d& plane) {
               plane);
 }
 
+// Two half circles and the straight sides between them
+TopologyPtr Slot(double length, double radius, const WrgMatrix3d& plane) {
+  const double x = length / 2;
+  return Wire({{.start = {-x, -radius}, .end = {x, -radius}},
+               {.start = {x, -radius}, .end = {x, radius}, .isArc = true, .centre = {x, 0}},
+               {.start = {x, radius}, .end = {-x, radius}},
+               {.start = {-x, radius}, .end = {-x, -radius}, .isArc = true, .centre = {-x, 0}}},
+              plane);
+}
+
 TopologyPtr Path(const SpaceCurve& curve) {
   TopologyPtr path;
   EXPECT_TRUE(MakeWire(8, {&curve, 1}, path).IsOk());
@@ -151,6 +161,7 @@ TEST(Loft, HasTheVolumeOfItsFormula) {
       {"circles", {.sections = {{Circle(2, At(0))}, {Circle(1, At(3))}}}, 7 * kPi, 3},
       {"squares", {.sections = {{Square(4, At(0))}, {Square(2, At(3))}}}, 28, 6},
       {"pyramid", {.sections = {{Square(4, At(0))}, {nullptr, {0, 0, 3}}}}, 16, 5},
+      {"slots", {.sections = {{Slot(1, 2, At(0))}, {Slot(5, 0.5, At(5))}}}, 32.5 + 8.75 * kPi, 6},
       {"waist", {.sections = {{Square(4, At(0))}, {Square(2, At(3))}, {Square(4, At(6))}}}, 44.8, 6},
       {"upright ends",
        {.sections = {{Square(4, At(0)), {}, upright}, {Square(2, At(3)), {}, upright}}},
@@ -222,7 +233,7 @@ TEST(Loft, FindsWhatBelongsTogether) {
        {.sections = {{Square(4, At(0))}, {Square(4, At(3))}}, .mapping = {{{2, 2, 0}, {-2, 2, 3}}}},
        6,
        32},
-      {"smooth sides", {.sections = {{Rounded(6, 6, At(0))}, {Rounded(3, 6, At(4))}}}, 10, 104.543},
+      {"smooth sides", {.sections = {{Rounded(6, 6, At(0))}, {Rounded(3, 6, At(4))}}}, 10, 92 + 4 * kPi},
       {"merged", {.sections = {{Rounded(6, 6, At(0))}, {Rounded(3, 6, At(4))}}, .mergesFaces = true}, 3, 104.543},
   };
   for (const auto& test : cases) {

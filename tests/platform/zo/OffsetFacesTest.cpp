@@ -26,6 +26,13 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
                      sink = BRepPrimAPI_MakeCone(gp_Ax2(gp_Pnt(3, 3, 3.5), gp::DZ()), 1, 1.5, 0.5).Solid(),
                      odd = BRepBuilderAPI_NurbsConvert(Rod(0.5, 9, {8, 3, -1}));
   const TopologyPtr sunk = Published(1, Without(bored, sink)), mixed = Published(1, Without(Without(bored, sink), odd));
+  // Beside the rim of the plate: a boss with a hole, and a round pocket with a pin
+  const TopologyPtr screwed =
+      Cut(EBoolean::Subtract, Cut(EBoolean::Unite, Published(1, Block(8, 4, 1)), Published(2, Rod(0.8, 2, {4, 3, 0}))),
+          Published(3, Rod(0.4, 1, {4, 3, 1.5})));
+  const TopologyPtr pinned = Cut(EBoolean::Subtract, Published(1, Block(8, 4, 1)),
+                                 Published(2, Without(Rod(0.8, 1, {4, 3, 0.5}), Rod(0.2, 1, {4, 3, 0.5}))));
+  const double past = 1.1 * 1.1 * std::acos(1 / 1.1) - std::sqrt(0.21);  // of a circle with radius 1.1, over a line
   const double volume = Measured(holed).volume;
   ASSERT_NEAR(volume, 222.736948, 1e-6);
   const struct {
@@ -41,6 +48,12 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
       {"a hole closed", holed, {2.8, 2, 2}, 0.8, 0},
       {"a blind hole goes through", holed, {8, 4, 2.5}, -3, volume - kPi * 0.25 * 2.5},
       {"over a boss", bossed, {1, 5, 4}, 3, 420},
+      {"a boss with a hole past the side", screwed, {3.2, 3, 1.5}, 0.3, Measured(screwed).volume + kPi * 0.57},
+      {"a pocket with a pin past the side",
+       pinned,
+       {3.2, 3, 0.8},
+       -0.3,
+       Measured(pinned).volume - (kPi * 0.57 - past) / 2},
       {"two rods in one", rods, {4.4, 2.8, 2}, 0.34, Measured(rods).volume * 1.17},
       {"below a chamfer", sunk, {8, 5, 4}, -1.5, 2.5 * (60 - kPi)},
       {"a bore as wide as its chamfer", sunk, {4, 3, 1}, -0.5, 240 - 9 * kPi},

@@ -1,8 +1,13 @@
 #include "zo/names/PlainFace.h"
 
-#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <Geom_Plane.hxx>
+#include <map>
+#include <random>
 
 #include "Made.h"
 #include "zo/body/LinkShape.h"
@@ -12,8 +17,9 @@ using namespace zox;
 namespace {
 
 struct Ring {
-  std::vector<gp_Pnt> corners;  // one: of a circle its middle
-  double radius = 0;            // below zero: clockwise
+  std::vector<gp_Pnt> corners;   // one: of a circle its middle
+  double radius = 0;             // below zero: clockwise
+  std::map<int, gp_Pnt> bent{};  // on the way from a corner, by its number, to the next: the side is an arc
 };
 
 TopoDS_Wire WireOf(const Ring& ring) {
@@ -21,10 +27,21 @@ TopoDS_Wire WireOf(const Ring& ring) {
     const gp_Ax2 axes(ring.corners.front(), ring.radius > 0 ? gp::DZ() : -gp::DZ());
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(axes, std::abs(ring.radius))));
   }
-  BRepBuilderAPI_MakePolygon polygon;
-  for (const gp_Pnt& corner : ring.corners) polygon.Add(corner);
-  polygon.Close();
-  return polygon.Wire();
+  const int count = static_cast<int>(ring.corners.size());
+  std::vector<TopoDS_Vertex> corners;
+  for (const gp_Pnt& corner : ring.corners) corners.push_back(BRepBuilderAPI_MakeVertex(corner));
+  BRepBuilderAPI_MakeWire wire;
+  for (int i = 0; i < count; ++i) {
+    const int next = (i + 1) % count;
+    const auto bent = ring.bent.find(i);
+    if (bent == ring.bent.end()) {
+      wire.Add(BRepBuilderAPI_MakeEdge(corners[i], corners[next]));
+    } else {
+      const GC_MakeArcOfCircle arc(ring.corners[i], bent->second, ring.corners[next]);
+      wire.Add(BRepBuilderAPI_MakeEdge(arc.Value(), corners[i], corners[next]));
+    }
+  }
+  return wire.Wire();
 }
 
 TopoDS_Face FaceWithin(const std::vector<Ring>& rings) {
@@ -52,6 +69,8 @@ TEST(PlainFace, IsSoundOnlyWhenTheKernelFindsNoFaultEither) {
   for (int i = 0; i < 300; ++i) round.corners.emplace_back(9 * std::cos(kPi * i / 150), 9 * std::sin(kPi * i / 150), 0);
   crossed = round;
   std::swap(crossed.corners[100], crossed.corners[101]);
+  const Ring roundCorner{{{0, 0, 0}, {9, 0, 0}, {9, 5, 0}, {5, 9, 0}, {0, 9, 0}}, 0, {{2, {7.828, 7.828, 0}}}};
+  const Ring hollowCorner{roundCorner.corners, 0, {{2, {6.172, 6.172, 0}}}};
   const struct {
     const char* name;
     std::vector<Ring> rings;
@@ -74,6 +93,14 @@ TEST(PlainFace, IsSoundOnlyWhenTheKernelFindsNoFaultEither) {
       {"holes that cross", {square, hole, {{{3, 3, 0}}, -1}}, false},
       {"a hole in a hole", {square, hole, {{{2, 2, 0}}, -0.5}}, false},
       {"two outlines", {square, {{{20, 6, 0}}, 1}}, false},
+      {"a slot", {square, {{{2, 2, 0}, {2, 4, 0}, {7, 4, 0}, {7, 2, 0}}, 0, {{0, {1, 3, 0}}, {2, {8, 3, 0}}}}}, true},
+      {"overlapping holes", {square, {{{4, 2, 0}, {4, 4, 0}}, 0, {{0, {1, 3, 0}}, {1, {7, 3, 0}}}}}, true},
+      {"half a disc", {{{{0, 0, 0}, {8, 0, 0}}, 0, {{1, {4, 4, 0}}}}, {{{4, 2, 0}}, -1}}, true},
+      {"a hole in a round corner", {roundCorner, {{{8, 6, 0}}, -0.5}}, true},
+      {"a hole beside a hollow corner", {hollowCorner, {{{6.5, 7, 0}}, -0.5}}, false},
+      {"a hole across an arc", {roundCorner, {{{8.5, 7, 0}}, -0.5}}, false},
+      {"an arc across a side", {{{{0, 0, 0}, {9, 0, 0}, {9, 3, 0}, {0, 3, 0}}, 0, {{2, {4, -1, 0}}}}}, false},
+      {"arcs that run along each other", {{{{0, 0, 0}, {8, 0, 0}}, 0, {{0, {4, 4, 0}}, {1, {4, 4, 0}}}}}, false},
   };
   gp_Trsf away;
   away.SetTransformation(gp_Ax3(gp_Pnt(1, 2, 3), gp_Dir(1, 1, 1)), gp_Ax3());
@@ -92,4 +119,36 @@ TEST(PlainFace, IsSoundOnlyWhenTheKernelFindsNoFaultEither) {
       EXPECT_EQ(IsSoundPlainFace(*made->Links(), made->Kernel(), face), isPlain);
     }
   }
+}
+
+// Outlines of lines and arcs with a few holes, half of them wrong
+TEST(PlainFace, AgreesWithTheKernelOnRandomFaces) {
+  std::mt19937 random(7);
+  const auto pick = [&](double from, double to) { return from + (to - from) * (random() % 1000) / 1000; };
+  int sound = 0, valid = 0;
+  for (int round = 0; round < 400; ++round) {
+    Ring outline;
+    const int corners = 3 + static_cast<int>(random() % 5);
+    for (int i = 0; i < corners; ++i) {
+      const double angle = 2 * kPi * (i + pick(0, 0.8)) / corners, out = pick(5, 9);
+      outline.corners.emplace_back(out * std::cos(angle), out * std::sin(angle), 0);
+    }
+    for (int i = 0; i < corners; ++i) {
+      if (random() % 2) continue;
+      const gp_Pnt &from = outline.corners[i], &to = outline.corners[(i + 1) % corners];
+      const gp_Vec along(from, to), aside = along.Crossed(gp::DZ()) * pick(-0.6, 0.6);
+      if (aside.Magnitude() > 0.1) outline.bent[i] = from.Translated(along * 0.5 + aside);
+    }
+    std::vector<Ring> rings{outline};
+    for (int hole = static_cast<int>(random() % 4); hole > 0; --hole) {
+      rings.push_back({{{pick(-4, 4), pick(-4, 4), 0}}, -pick(0.2, 1)});
+    }
+    const TopoDS_Face face = FaceWithin(rings);
+    const bool isValid = BRepCheck_Analyzer(face).IsValid(), isSound = IsSound(face);
+    EXPECT_TRUE(isValid || !isSound) << round;
+    sound += isSound;
+    valid += isValid;
+  }
+  EXPECT_GT(sound, 100);
+  EXPECT_GE(sound, valid * 0.9);
 }
