@@ -191,7 +191,7 @@ TEST(BodyShape, ReadsTheSecondVersion) {
   }
 }
 
-// A host sets the language of its process. Earlier releases wrote the kernel's counts in it, "1.360" or "1,360".
+// A host sets the language of its process. Earlier releases wrote the kernel's counts in it, "1.361" or "1,361".
 TEST(BodyShape, IsTheSameInEveryLanguage) {
   std::vector<BodyShape> bodies;
   for (std::uint64_t i = 1; i <= 40; ++i) {
@@ -204,7 +204,7 @@ TEST(BodyShape, IsTheSameInEveryLanguage) {
   EXPECT_EQ(Written(bodies), block);
   std::locale::global(language);
 
-  constexpr std::string_view count = "TShapes 1360";
+  constexpr std::string_view count = "TShapes 1361";
   const auto at = std::ranges::search(block, std::as_bytes(std::span(count)));
   ASSERT_FALSE(at.empty());
   block.insert(at.end() - 3, std::byte{'.'});
@@ -212,7 +212,7 @@ TEST(BodyShape, IsTheSameInEveryLanguage) {
   std::uint32_t length = 0;
   std::memcpy(&length, &block[kLength], sizeof length);
   std::memcpy(&block[kLength], &++length, sizeof length);
-  Seal(block, 5);
+  Seal(block, 4);
   std::vector<BodyShape> read;
   ASSERT_TRUE(ReadBodies(block, read).IsOk());
   ASSERT_EQ(read.size(), bodies.size());
