@@ -6,8 +6,10 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/cut/FillVolume.h"
 #include "zo/cut/Sheets.h"
+#include "zo/faces/Blends.h"
 #include "zo/faces/Draft.h"
 #include "zo/faces/LoneDraft.h"
+#include "zo/faces/PartedDraft.h"
 #include "zo/surface/Stitch.h"
 
 using namespace zox;
@@ -86,6 +88,43 @@ TEST(Draft, TiltsAFaceWithoutThoseItGoesOnInto) {
     EXPECT_NEAR(Measured(test.body).volume - Measured(drafted).volume, test.removed, 1e-4);
     EXPECT_EQ(CountLost(*test.body, *drafted), 0u);
   }
+}
+
+// The seams of the two cones never leave each other.
+TEST(Draft, TiltsARodWithARoundHollowInItsSide) {
+  const TopologyPtr rod = Cut(EBoolean::Subtract, Published(1, Rod(2, 1)), Published(2, Rod(1, 3, {2, 0, -1})));
+  const double lean = 5 * kPi / 180, across = 2;
+  double volume = 0;
+  for (double z = 0.0005; z < 1; z += 0.001) {
+    const double a = 2 + z * std::tan(lean), b = 1 - z * std::tan(lean), way = (a * a - b * b) / across;
+    const double x = (across + way) / 2, y = across - x, half = std::sqrt(a * a - x * x);  // where the circles meet
+    const double common = a * a * std::acos(x / a) + b * b * std::acos(y / b) - across * half;
+    volume += 0.001 * (kPi * a * a - common);
+  }
+  const FaceDraft faces[] = {{FaceAt(*rod, -2, 0, 0.5), -lean, {}, {0, 0, 1}},
+                             {FaceAt(*rod, 1, 0, 0.5), -lean, {}, {0, 0, 1}}};
+  TopologyPtr drafted;
+  ASSERT_TRUE(DraftFaces(7, *rod, {0, 0, 1}, faces, drafted).IsOk());
+  EXPECT_NEAR(Measured(drafted).volume, volume, 1e-5);
+}
+
+TEST(Draft, RoundsEdgesAgainThatMeetInBalls) {
+  const TopologyPtr block = Published(1, Block(10, 2.5, 0.8));
+  const EntityName end = FaceAt(*block, 10, 1, 0.4), top = FaceAt(*block, 5, 1, 0.8), front = FaceAt(*block, 5, 0, 0.4),
+                   back = FaceAt(*block, 5, 2.5, 0.4);
+  const Blend uprights[] = {{101, 0.2, end, front, {10, 0, 0.4}}, {102, 0.2, end, back, {10, 2.5, 0.4}}};
+  const Blend rim{103, 0.2, end, top, {10, 1, 0.8}};
+  TopologyPtr rounded, drafted;
+  ASSERT_TRUE(BlendAgain(2, *block, uprights, rounded).IsOk());
+  ASSERT_TRUE(BlendAgain(3, *rounded, {&rim, 1}, rounded).IsOk());
+  DraftRule rule;
+  rule.pull = {0, 0, 1};
+  rule.angle = 0.0175;
+  rule.blendsAgain = true;
+  rule.chains = false;
+  const EntityName sides[] = {end, front, back, FaceAt(*rounded, 0, 1, 0.4), 101, 102};
+  ASSERT_TRUE(DraftAboutPlane(9, *rounded, rule, sides, {0, 0, 0}, {0, 0, 1}, drafted).IsOk());
+  EXPECT_NEAR(Measured(rounded).volume - Measured(drafted).volume, 0.32 * 25 * std::tan(0.0175), 1e-2);
 }
 
 TEST(Draft, SetsALeaningFaceUpright) {
