@@ -90,6 +90,7 @@ bool LHxEntry::Unlink(const UloRef<LHxEntry>& child) {
   const size_t at = PlaceOf(child);
   if (at == children_.size()) return false;
   children_.Erase(at);
+  SetModified();
   return true;
 }
 
@@ -115,6 +116,7 @@ bool LHxEntry::Link(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& ancho
   below->parents_.Append(this);
   below->place_ = at;
   children_.Insert(at, child);
+  SetModified();
   return true;
 }
 

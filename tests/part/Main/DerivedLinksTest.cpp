@@ -98,6 +98,8 @@ TEST_F(DerivedLinks, AreOfTheFoldedPartWhileItsFlatPatternIsShown) {
   EXPECT_TRUE(UpdateOf(made).NeedsUpdate());
   ASSERT_OK(UpdateOf(made).Update());
   EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+  ASSERT_TRUE(made->Undo());
+  ASSERT_OK(Replay(made, {L"Update Derived Parts |; 50"}));
   ASSERT_OK(made->ProcessChangeRequest(new RQxSwitchRepresentationRequest));
   ExpectVolumes(made, {4, 1, 2});
 }

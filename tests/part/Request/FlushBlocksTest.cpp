@@ -6,6 +6,7 @@
 #include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxStream.h"
 #include "support/Bodies.h"
 #include "support/InLine.h"
 #include "support/Lines.h"
