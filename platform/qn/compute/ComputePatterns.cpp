@@ -3,6 +3,7 @@
 #include <numbers>
 #include <set>
 
+#include "hwx/HWxProgress.h"
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
@@ -292,18 +293,22 @@ class Repetition {
   HWxResult Use(std::span<const QNxTool> tools, const std::vector<Copy>& copies) {
     const UloRef<QNxBody>& body = tools.front().body;
     HWX_TRY(Find(body));
-    const zox::TopologyPtr before = step_.Before(body);
-    std::vector<zox::TopologyPtr> moved;
+    std::vector<zox::HoleTool> placed;
     for (const Copy& copy : copies) {
       for (const QNxTool& tool : tools) {
-        zox::HoleTool there;
+        zox::HoleTool& there = placed.emplace_back();
         HWX_TRY(Place(tool.tool.shape, copy, there.shape));
         if (tool.tool.above) HWX_TRY(Place(tool.tool.above, copy, there.above));
-        HWX_TRY(zox::OpenMouth(step_.Name(), there, before, moved.emplace_back()));
       }
     }
+    std::vector<zox::TopologyPtr> moved;
+    HWX_TRY(zox::OpenMouths(step_.Name(), placed, step_.Before(body), moved));
     zox::TopologyPtr& shape = std::ranges::find(shapes_, body, &Shape::first)->second;
+    double done = 0;
     for (const std::vector<zox::TopologyPtr>& group : InGroups(moved)) {
+      const double share = static_cast<double>(group.size()) / static_cast<double>(moved.size());
+      const HWxProgress progress(done, done + share);
+      done += share;
       const zox::TopologyPtr last = shape;
       HWX_TRY(ApplyTools(step_.Name(), tools.front().operation, *last, group, shape));
     }

@@ -1,7 +1,6 @@
 #include "zo/details/Hole.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRep_Tool.hxx>
@@ -83,6 +82,11 @@ double RiseAround(const TopoDS_Face& face, const HolePlace& place, double radius
   return rise;
 }
 
+// Whether a hole goes straight into a plane face, which then doesn't rise around it. Nearly all do.
+bool IsSquare(const TopoDS_Face& face, const HolePlace& place) {
+  return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane && RiseAround(face, place, 1) == 0;
+}
+
 // Whether the drill comes out of the body at this face, rather than going in.
 bool Leaves(const TopoDS_Face& face, const HolePlace& place) {
   const GeomAPI_ProjectPointOnSurf foot({place.point.x, place.point.y, place.point.z}, BRep_Tool::Surface(face));
@@ -95,20 +99,39 @@ bool Leaves(const TopoDS_Face& face, const HolePlace& place) {
   return out.Dot({place.into.x, place.into.y, place.into.z}) > 0;
 }
 
+std::vector<Bnd_Box> BoxesOf(const Topology& body) {
+  std::vector<Bnd_Box> boxes(body.Faces().size());
+  for (std::uint32_t face = 0; face < boxes.size(); ++face) {
+    AddAround(body, face, boxes[face]);
+    boxes[face].Enlarge(kNearest);
+  }
+  return boxes;
+}
+
 class Drill {
  public:
-  Drill(FeatureName feature, const Topology& body, const HoleForm& form, const Topology* end, const BBox& space)
+  Drill(FeatureName feature, const Topology& body, const BBox& box, const HoleForm& form, const Topology* end,
+        const BBox& space)
       : feature_(feature), body_(body), form_(form), end_(end), isForOthers_(!space.IsEmpty()), space_(space) {
-    space_.AddBox(BoxOf(body));
+    space_.AddBox(box);
+  }
+
+  HWxResult Prepare() {
+    return KernelCall([&]() -> HWxResult {
+      boxes_ = BoxesOf(body_);
+      return {};
+    });
   }
 
   HWxResult MakeTool(const HolePlace& place, HoleTool& tool) const {
     double rise = 0;
     HWX_TRY(KernelCall([&]() -> HWxResult {
-      const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(gp_Pnt(place.point.x, place.point.y, place.point.z));
-      for (const TopoDS_Face& face : body_.Kernel().faces) {
-        if (Touch(mouth, face) && !Leaves(face, place))
-          rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
+      const gp_Pnt point(place.point.x, place.point.y, place.point.z);
+      const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(point);
+      for (std::uint32_t i = 0; i < boxes_.size(); ++i) {
+        const TopoDS_Face& face = body_.Kernel().faces[i];
+        if (boxes_[i].IsOut(point) || IsSquare(face, place) || !Touch(mouth, face) || Leaves(face, place)) continue;
+        rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
       }
       return {};
     }));
@@ -226,6 +249,7 @@ class Drill {
   const Topology* end_;
   bool isForOthers_;
   BBox space_;
+  std::vector<Bnd_Box> boxes_;  // of the faces
 };
 
 bool IsPossible(const HoleForm& form) {
@@ -288,8 +312,7 @@ bool AreTangentApart(const TopoDS_Face& round, const TopoDS_Face& flat) {
 
 bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   const std::vector<TopoDS_Face>& faces = body.Kernel().faces;
-  std::vector<Bnd_Box> boxes(faces.size());
-  for (std::size_t face = 0; face < faces.size(); ++face) BRepBndLib::Add(faces[face], boxes[face]);
+  const std::vector<Bnd_Box> boxes = BoxesOf(body);
   for (std::size_t wall = 0; wall < faces.size(); ++wall) {
     for (std::size_t other = 0; isWall[wall] && other < faces.size(); ++other) {
       if (other == wall || boxes[wall].IsOut(boxes[other])) continue;
@@ -299,17 +322,26 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   return false;
 }
 
-// Whether some face of the body may come into a solid, by their boxes.
-bool MeetsFaces(const Topology& solid, const Topology& body) {
+// Whether one of the boxes comes into that of a solid, rather than touch it.
+bool Meets(const Topology& solid, const std::vector<Bnd_Box>& boxes) {
   const BBox box = BoxOf(solid).GrownBy(-2 * kNearest);
   if (box.IsEmpty()) return false;
   const Bnd_Box within({box.Min().x, box.Min().y, box.Min().z}, {box.Max().x, box.Max().y, box.Max().z});
-  for (std::uint32_t face = 0; face < body.Faces().size(); ++face) {
-    Bnd_Box around;
-    AddAround(body, face, around);
-    if (!within.IsOut(around)) return true;
-  }
-  return false;
+  return std::ranges::any_of(boxes, [&](const Bnd_Box& other) { return !within.IsOut(other); });
+}
+
+// Has a tool begin where the material does in which its mouth lies.
+HWxResult OpenMouth(FeatureName feature, const HoleTool& tool, const TopologyPtr& body, TopologyPtr& opened) {
+  TopologyPtr closed, over;
+  HWX_TRY(Combine(feature, EBoolean::Intersect, *tool.above, {&body, 1}, closed));
+  const auto isAtMouth = [&](std::uint32_t face) {
+    const auto isTop = [&](const Face& top) { return closed->ComesFrom(closed->Faces()[face].name, top.name); };
+    return std::ranges::any_of(tool.shape->Faces(), isTop);
+  };
+  const auto isNone = [](std::uint32_t) { return false; };
+  const bool isOpen =
+      closed->Faces().empty() || !Attempt([&] { return KeepLumps(feature, *closed, isAtMouth, isNone, over); });
+  return isOpen ? HWxResult() : Combine(feature, EBoolean::Unite, *tool.shape, {&over, 1}, opened);
 }
 
 }  // namespace
@@ -327,7 +359,8 @@ HWxResult MakeHoleTools(FeatureName feature, const Topology& body, const HoleFor
   if (std::max({form.radius, form.mouth, form.depth}) > kMostTimes * (box.Max() - box.Min()).length()) {
     return Fail(E_HoleTooLarge, 178);
   }
-  const Drill drill(feature, body, form, end, space);
+  Drill drill(feature, body, box, form, end, space);
+  HWX_TRY(drill.Prepare());
   for (const HolePlace& place : places) {
     HoleTool tool;
     HWX_TRY(drill.MakeTool(place, tool));
@@ -339,19 +372,16 @@ HWxResult MakeHoleTools(FeatureName feature, const Topology& body, const HoleFor
   return {};
 }
 
-HWxResult OpenMouth(FeatureName feature, const HoleTool& tool, const TopologyPtr& body, TopologyPtr& opened) {
-  opened = tool.shape;
-  if (!tool.above || !MeetsFaces(*tool.above, *body)) return {};
-  TopologyPtr closed, over;
-  HWX_TRY(Combine(feature, EBoolean::Intersect, *tool.above, {&body, 1}, closed));
-  const auto isAtMouth = [&](std::uint32_t face) {
-    const auto isTop = [&](const Face& top) { return closed->ComesFrom(closed->Faces()[face].name, top.name); };
-    return std::ranges::any_of(tool.shape->Faces(), isTop);
-  };
-  const auto isNone = [](std::uint32_t) { return false; };
-  if (closed->Faces().empty() || !Attempt([&] { return KeepLumps(feature, *closed, isAtMouth, isNone, over); }))
-    return {};
-  return Combine(feature, EBoolean::Unite, *tool.shape, {&over, 1}, opened);
+HWxResult OpenMouths(FeatureName feature, std::span<const HoleTool> tools, const TopologyPtr& body,
+                     std::vector<TopologyPtr>& opened) {
+  std::vector<Bnd_Box> boxes;
+  for (const HoleTool& tool : tools) {
+    TopologyPtr& shape = opened.emplace_back(tool.shape);
+    if (!tool.above) continue;
+    if (boxes.empty()) boxes = BoxesOf(*body);
+    if (Meets(*tool.above, boxes)) HWX_TRY(OpenMouth(feature, tool, body, shape));
+  }
+  return {};
 }
 
 HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
