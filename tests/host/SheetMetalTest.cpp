@@ -155,9 +155,12 @@ TEST(SheetMetal, WhatIsJoinedToTheFlatPatternCanBeEdited) {
   ASSERT_OK(transcript->ReplayLines(
       {LR"([{}] RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 8 5 0.2 |; 10)",
        L"[{}] DYxFlatPatternCreateReq |; 20", L"[{}] Switch Part Representation |; 30",
-       LR"([{}] RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 40)",
+       L"[{}] FixedPlaneReq | Origin = Point3 0,0,0 | X Axis = Point3 1,0,0 | Y Axis = Point3 0,1,0 |; 35",
+       L"[{}] RQxSketchOnWorkplaneReq | Plane = UloRef 36.1 |; 40",
        L"[{}] RQxPolylineReq | Points = DoubleVect 1 0 2 0 2 1 1 1 1 0 |; 50", L"[{}] NFxProfileCreateReq |; 60",
-       LR"([{}] Create Coil | Profile = UloRef 61.1 | Origin Axis = String "Y Axis" | Operation = Int 3 | Type = Int 0 | )"
+       L"[{}] FixedPointReq | Position = Point3 0,0,0 |; 62", L"[{}] FixedPointReq | Position = Point3 0,1,0 |; 63",
+       L"[{}] PointsAxisReq | Points = UloRefVect 63.1 64.1 |; 65",
+       LR"([{}] Create Coil | Profile = UloRef 61.1 | Axis = UloRef 66.1 | Operation = Int 3 | Type = Int 0 | )"
        LR"(Pitch = String "2 cm" | Revolutions = String "2" | Affected Solid = UloRef 21.2 |; 100)"},
       part));
   const std::vector<double> before = Volumes(part);
