@@ -207,9 +207,9 @@ class Places {
 
 // Whether what comes from other files stays as it was, or lacks some of them. The user is told which.
 bool IsBehind(const HWxResultMessageParent& messages) {
-  constexpr std::uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291;
+  constexpr std::uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291, kSourceBehind = 0xA04BF296;
   return std::ranges::any_of(messages.Pending(), [](const HWxResult& message) {
-    return message.Code() == kNotFollowed || message.Code() == kIncomplete;
+    return message.Code() == kNotFollowed || message.Code() == kIncomplete || message.Code() == kSourceBehind;
   });
 }
 

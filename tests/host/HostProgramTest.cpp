@@ -164,6 +164,9 @@ TEST_F(HostProgram, RecordsOntoTheTranscriptThatItReplays) {
   const std::string shown = Run("new record sheet.txt replay sheet.txt show");
   EXPECT_NE(Read("sheet.txt"), kSheet);
   EXPECT_EQ(Run("new replay sheet.txt show"), shown);
+  const std::string recorded = Read("sheet.txt");
+  Run("new record sheet.txt set widht 3", 1);
+  EXPECT_EQ(Read("sheet.txt"), recorded) << "nothing was done";
 }
 
 TEST_F(HostProgram, KeepsWhatOthersRecord) {
