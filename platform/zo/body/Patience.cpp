@@ -24,7 +24,7 @@ namespace {
 
 // One is a fortieth of a microsecond, and all of them about five seconds, with a second more for forty surfaces: large
 // bodies would else be refused for their size. Nearly all that succeeds takes less than a quarter.
-constexpr long kPoints = 200'000'000, kPointsOfSurface = 2'000'000;
+constexpr long kPoints = 200'000'000, kPointsOfSurface = 2'000'000, kPointsOfTool = 500'000;
 constexpr long kFree = 4;  // a point of a free form, while that of a plain one takes almost no time
 
 struct Account {
@@ -64,6 +64,8 @@ Patience::~Patience() {
 }
 
 bool Patience::IsGone() const { return account.left < account.floor; }
+
+void Patience::AddFor(std::size_t tools) { account.left += kPointsOfTool * static_cast<long>(tools); }
 
 void Patience::GiveUp() {
   account.left = std::min(account.left, account.floor - 1);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 namespace zox {
 
 // Ends what the kernel may never end by itself: offsets, intersections and healing, mostly of free-form faces. It
@@ -19,7 +21,8 @@ class Patience {
   // The kernel is stopped with this. No failure of its own kind, for those it catches itself and goes on.
   struct Gone {};
   bool IsGone() const;
-  [[noreturn]] static void GiveUp();  // before what the kernel would not survive
+  [[noreturn]] static void GiveUp();      // before what the kernel would not survive
+  static void AddFor(std::size_t tools);  // for what cuts with hundreds of them takes longer, but comes to an end
 
  private:
   long floor_;  // of the scope around this one

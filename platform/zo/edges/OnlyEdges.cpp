@@ -112,7 +112,11 @@ class Room {
       const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / steps;
       Line& line = lines_.emplace_back();
       line.isConvex = edge.kind == EMeeting::Convex, line.reach = edge.reach;
-      for (int i = 0; i <= steps; ++i) line.points.push_back(curve.Value(first + i * step));
+      for (int i = 0; i <= steps; ++i) {
+        line.points.push_back(curve.Value(first + i * step));
+        line.around.Add(line.points.back());
+      }
+      line.around.Enlarge(kRoundEnds * line.reach);
       const Coedge& use = body.Coedges()[body.Edges()[edge.edge].coedge];
       for (const std::size_t side : {0, 1}) {
         const std::uint32_t face = body.Links()->FaceOf(side == 0 ? use : body.Coedges()[use.partner]);
@@ -126,6 +130,7 @@ class Room {
   double Least() const { return least_; }
   bool MayChange(const gp_Pnt& point, bool isAdded) const {
     return std::ranges::any_of(lines_, [&](const Line& line) {
+      if (line.around.IsOut(point)) return false;
       const double off = std::min(point.Distance(line.points.front()), point.Distance(line.points.back()));
       const bool isAtEnd = off < kRoundEnds * line.reach;
       if (isMixed_ && isAtEnd) return true;
@@ -140,6 +145,7 @@ class Room {
     bool isConvex;
     double reach;
     std::vector<gp_Pnt> points;
+    Bnd_Box around;
     std::optional<PlainSurface> sides[2]{};
   };
 
