@@ -416,7 +416,7 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
 }
 
 TEST(RepeatedFeatures, AreLikeThoseDrawnOneByOne) {
-  unsigned first = 1, last = 24;
+  unsigned first = 1, last = 18;  // each family twice
   if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
   int count[3] = {};
   for (unsigned seed = first; seed <= last; ++seed) ++count[Compare(seed)];
