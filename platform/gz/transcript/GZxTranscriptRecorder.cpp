@@ -16,7 +16,7 @@ constexpr std::uint32_t kOtherKind = 0xE04BF017, kCantWrite = 0xE04BF033, kInUse
 
 // A transcript, or nothing yet
 bool MayBeReplaced(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
+  HWxStream<std::ifstream> file(path, std::ios::binary);
   const std::string beginning = GZxTranscriptText::ReadBeginning(file);
   return beginning.empty() || GZxTranscriptText::IsTranscript(beginning);
 }
@@ -64,6 +64,7 @@ HWxResult GZxTranscriptRecorder::Start(const std::wstring& path, std::uint32_t b
 void GZxTranscriptRecorder::Start() {
   (void)Stop();
   lines_.clear();
+  written_ = 0;
   path_.clear();
   beside_.clear();
   steps_.clear();
@@ -80,7 +81,9 @@ HWxResult GZxTranscriptRecorder::Stop() {
   UloFileAccess claim;
   claim.swap(claimed);
   std::error_code none;
-  if (beside_ != path_ && isWhole) {
+  if (beside_ != path_ && written_ == 0 && std::filesystem::exists(path_, none)) {
+    std::filesystem::remove(beside_, none);  // nothing was done that could take the place of what is there
+  } else if (beside_ != path_ && isWhole) {
     isWhole = std::rename(beside_.c_str(), path_.c_str()) == 0;
   } else if (beside_ != path_) {
     std::filesystem::remove(beside_, none);  // it would only help to fill the disk

@@ -656,22 +656,6 @@ std::uint32_t EdgeAt(const Topology& body, const gp_Pnt& point) {
   return found == edges.end() ? kNoIndex : static_cast<std::uint32_t>(found - edges.begin());
 }
 
-bool IsOddAtEnd(const Topology& body, std::uint32_t edge) {
-  const EMeeting kind = MeetingAt(body, edge).kind;
-  const TopologyLinks& links = *body.Links();
-  const auto isOdd = [&](std::uint32_t vertex) {
-    std::size_t others = 0;
-    for (const Coedge& use : body.Coedges()) {
-      if (use.edge == edge || use.partner == kNoIndex || links.StartOf(use) != vertex) continue;
-      const EMeeting other = MeetingAt(body, use.edge).kind;
-      if (other == kind) return false;
-      others += other == EMeeting::Smooth ? 0 : 1;
-    }
-    return others > 1;
-  };
-  return kind != EMeeting::Smooth && (isOdd(body.Edges()[edge].start) || isOdd(body.Edges()[edge].end));
-}
-
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge) {
   const FacePair beside = PairAt(body, edge);
   return Mix(feature, SumOfNames({beside.first, beside.second}));

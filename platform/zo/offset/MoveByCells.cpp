@@ -82,7 +82,11 @@ class Cells {
     HWX_TRY(MakeMovedFaces(body_, swept_, tools_));
     TopTools_ListOfShape tools;
     for (const MovedFace& tool : tools_) tools.Append(tool.face);
-    if (tools.Size() < 2) return Fail(E_InvalidResult, 86);
+    if (tools.IsEmpty()) return Fail(E_InvalidResult, 86);
+    if (tools.Size() == 1) {  // a ball or a ring, which needs no other face
+      moved = {SolidWithin(tools_), tools_};
+      return IsComplete(moved.shape) ? HWxResult() : Fail(E_InvalidResult, 87);
+    }
     maker_.SetArguments(tools);
     maker_.SetAvoidInternalShapes(true);
     maker_.Perform();
