@@ -37,8 +37,8 @@ class GZxTranscriptRecorder {
   bool IsPermittedInRun() const { return permission_.runDepth > 0; }
 
   // An undo is recorded when a replay finds its step: one that has a line, or that is older than the recording.
-  void StepWritten(std::uint64_t step) { steps_.insert(step); }
-  bool KnowsStep(std::uint64_t step) const { return step < firstStep_ || steps_.contains(step); }
+  void StepWritten(std::uint64_t step);
+  bool KnowsStep(std::uint64_t step) const;
 
  private:
   bool isOn_ = false;
