@@ -5,9 +5,11 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxReal.h"
-#include "zo/entities/Entities.h"
+#include "yl/feature/StatePicks.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/FaceThickness"};
@@ -78,13 +80,14 @@ bool FaceThicknesses::Set(FeatureStates& states, std::size_t position, Sets sets
   return areValid;
 }
 
-void FaceThicknesses::LeaveOutLost(const FeatureStates& states, PickList& picks) {
-  std::vector<ZOxENTITY> faces = picks.Entities();
-  std::erase_if(faces, [&](const ZOxENTITY& face) {
-    const UloRef<QNxBody> body = face ? UloRef<QNxBody>() : states.Part()->GetBody(face);
-    const zox::TopologyPtr shape = body ? body->Before(states.Feature()) : nullptr;
-    return !face && !(shape && !zox::find_pieces(*shape, face.Kind(), face.Name()).empty());
-  });
+void FaceThicknesses::LeaveOutLost(const FeatureStates& states, std::size_t position, PickList& picks) {
+  const auto set = states.At<QNxFaceSet>(position);
+  std::vector<ZOxENTITY> faces;
+  for (const auto& face : set ? set->MembersOf<QNxMatchedEntity>() : std::vector<UloRef<QNxMatchedEntity>>()) {
+    const UloRef<QNxBrepId> id = face->GetId();
+    const zox::TopologyPtr shape = id && id->GetBody() ? id->GetBody()->Before(states.Feature()) : nullptr;
+    if (shape && !id->FindIn(*shape).empty()) Picks::Append(face, faces);
+  }
   picks.SetEntities(states.Part(), faces);
 }
 
@@ -95,7 +98,7 @@ std::vector<FaceThickness> FaceThicknesses::Read(FeatureStates& states, std::siz
   states.Rows<QNxThicknessOverrideSet>(position, sets, isOf, [&](FaceThickness& set, FeatureStates& own) {
     own.Faces(kFaces, set.faces);
     own.Parameter(kThickness, set.text, QNxUnitMeter(), &set.name);
-    LeaveOutLost(own, set.faces);
+    LeaveOutLost(own, kFaces, set.faces);
     std::vector<ZOxENTITY> faces = set.faces.Entities();
     std::erase_if(faces, [&](const ZOxENTITY& face) { return std::ranges::find(taken, face) != taken.end(); });
     set.faces.SetEntities(own.Part(), faces);

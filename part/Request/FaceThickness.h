@@ -26,7 +26,7 @@ void PassFaces(YLxLine& line, const wchar_t* counts, const wchar_t* faces, Sets&
 bool Set(FeatureStates& states, std::size_t position, Sets sets, std::vector<UloRef<UloIDed>>& made);
 // The sets of a feature. A face that several have goes to the first.
 std::vector<FaceThickness> Read(FeatureStates& states, std::size_t position);
-// Takes out the faces that the feature doesn't find any more: its dialog couldn't show them, and no edit could name
-// them.
-void LeaveOutLost(const FeatureStates& states, PickList& faces);
+// Takes out the faces at this position that the feature doesn't find any more: its dialog couldn't show them, and no
+// edit could name them.
+void LeaveOutLost(const FeatureStates& states, std::size_t position, PickList& faces);
 }  // namespace FaceThicknesses

@@ -1,5 +1,8 @@
 #include "Bodies.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "Main/Document/KVxPartDoc.h"
 #include "qn/part/QNxPart.h"
 
@@ -15,6 +18,18 @@ void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected, do
   const std::vector<double> volumes = Volumes(document);
   ASSERT_EQ(volumes.size(), expected.size()) << testing::PrintToString(volumes);
   for (std::size_t i = 0; i < volumes.size(); ++i) EXPECT_NEAR(volumes[i], expected[i], tolerance) << "body " << i;
+}
+
+std::vector<std::array<double, 5>> ShapesOf(KVxPartDoc* document) {
+  std::vector<std::array<double, 5>> shapes;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (body->IsNull()) continue;
+    const zox::Measures measures = MeasuresOf(body);
+    shapes.push_back({measures.volume, measures.area, measures.centre.x, measures.centre.y, measures.centre.z});
+    for (double& value : shapes.back()) value = std::round(value * 1e5) / 1e5 + 0.;
+  }
+  std::ranges::sort(shapes);
+  return shapes;
 }
 
 static ZOxENTITY EntityAt(const ZOxBODY& body, zox::EntityKind kind, const WrgPoint3d& at) {

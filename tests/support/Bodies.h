@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -31,6 +32,8 @@ inline zox::Measures MeasuresOf(const UloRef<QNxBody>& body) {
 // The volumes of the bodies that have a shape, in the order of the part.
 std::vector<double> Volumes(KVxPartDoc* document);
 void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected, double tolerance = 1e-6);
+// Volume, area and centre of those bodies, rounded and sorted: equal for two parts that look the same.
+std::vector<std::array<double, 5>> ShapesOf(KVxPartDoc* document);
 
 // The entity of a body at a point; the test fails when there is none.
 ZOxFACE FaceAt(const ZOxBODY& body, const WrgPoint3d& point);

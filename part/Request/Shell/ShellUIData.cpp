@@ -208,7 +208,7 @@ void ShellUIData::States(FeatureStates& states) {
 
   if (states.IsReading()) {
     std::erase_if(bodies_, [&](const UloRef<QNxBody>& body) { return !body || !body->Before(states.Feature()); });
-    FaceThicknesses::LeaveOutLost(states, removed_);
+    FaceThicknesses::LeaveOutLost(states, kRemoved, removed_);
     overrides_.clear();
     for (FaceThickness& own : FaceThicknesses::Read(states, kOwn)) {
       static_cast<FaceThickness&>(*NewOverride()) = std::move(own);

@@ -1,14 +1,13 @@
 #include "zo/body/Inside.h"
 
 #include <Standard_Failure.hxx>
-#include <Standard_Real.hxx>
 #include <gp_Lin.hxx>
 
 #include "zo/body/ExactBox.h"
 
 namespace zox {
 
-Inside::Inside(const TopoDS_Shape& solid) : box_(BoxOf(solid)) { crossings_.Load(solid, 1e-7); }
+Inside::Inside(const TopoDS_Shape& solid) : box_(BoxOf(solid)), crossings_(solid) {}
 
 bool Inside::Ask(const gp_Pnt& point, int most) {
   if (!box_.Contains({point.X(), point.Y(), point.Z()})) return false;
@@ -16,11 +15,10 @@ bool Inside::Ask(const gp_Pnt& point, int most) {
   for (const gp_Dir& way : {gp_Dir(0.31, 0.52, 0.79), gp_Dir(-0.83, 0.21, 0.36), gp_Dir(0.17, -0.91, -0.28),
                             gp_Dir(-0.47, -0.38, 0.8), gp_Dir(0.62, 0.26, -0.74)}) {
     try {
-      crossings_.Perform(gp_Lin(point, way), 0, RealLast());
+      votes += crossings_.Count({point, way}) % 2;
     } catch (const Standard_Failure&) {
       continue;  // the line passes a pole
     }
-    votes += crossings_.NbPnt() % 2;
     if (++voters == most) break;
   }
   return 2 * votes > voters;

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <IntCurvesFace_ShapeIntersector.hxx>
-
 #include "wrg/BBox.h"
-
-class TopoDS_Shape;
+#include "zo/body/Crossings.h"
 
 namespace zox {
 
@@ -22,7 +19,7 @@ class Inside {
   bool Ask(const gp_Pnt& point, int most);
 
   BBox box_;
-  IntCurvesFace_ShapeIntersector crossings_;
+  Crossings crossings_;
 };
 
 }  // namespace zox

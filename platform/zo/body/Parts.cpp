@@ -174,7 +174,9 @@ class Spot {
     // On a border, one that was cut off there may be as near.
     const auto isOther = [&](std::uint32_t part) { return KnownPart(part) != KnownPart(nearest.front()); };
     const auto isThere = [&](std::uint32_t part) {
-      return Common(body_.Kernel().parts[part], body_.Kernel().faces[face]).More();
+      TopExp_Explorer left = Common(body_.Kernel().parts[part], body_.Kernel().faces[face]);
+      while (left.More() && BRepExtrema_DistShapeShape(vertex, left.Current()).Value() > kNearest) left.Next();
+      return left.More();
     };
     const auto first = std::ranges::any_of(nearest, isOther) ? std::ranges::find_if(nearest, isThere) : nearest.begin();
     return KnownPart(first == nearest.end() ? nearest.front() : *first);

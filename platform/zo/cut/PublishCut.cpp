@@ -154,7 +154,7 @@ void Naming::AddParts(const Names& names, const BRepTools_History& history) {
       const bool isPiece =
           names(i) == whole || (std::ranges::any_of(sources_, hasPiece) && std::ranges::none_of(sources_, hasWhole));
       if (!isPiece) wholes.insert(whole);
-      all.push_back({isPiece ? whole : names(i), whole, TopoDS::Face(before)});
+      all.push_back({names(i), isPiece ? whole : names(i), whole, TopoDS::Face(before)});
     }
   }
   std::ranges::copy_if(all, std::back_inserter(parts_), [&](const Part& part) { return wholes.contains(part.whole); });

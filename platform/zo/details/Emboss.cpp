@@ -30,9 +30,10 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Emboss"};
 
-// The name by which the body knows a face of the result: its own, or one that it had before it was split; 0: none.
+// The name by which the body knows a face of the result: its own, or one that it had before it was split, be it into
+// other pieces; 0: none.
 EntityName KnownFace(const Topology& body, const Topology& result, EntityName face) {
-  while (face && body.Find(EntityKind::Face, face) == kNoIndex) face = result.Origin(face);
+  while (face && find_pieces(body, EntityKind::Face, face).empty()) face = result.Origin(face);
   return face;
 }
 

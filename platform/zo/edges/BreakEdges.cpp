@@ -22,6 +22,7 @@
 #include "zo/body/Settle.h"
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
+#include "zo/edges/BreakInTurn.h"
 #include "zo/edges/EdgeTools.h"
 #include "zo/edges/OnlyEdges.h"
 #include "zo/edges/RoundBand.h"
@@ -43,6 +44,10 @@ constexpr double kMargin = 1.001, kLidMargin = 1.01;
 gp_Pnt MiddleOf(const TopoDS_Edge& edge) {
   const BRepAdaptor_Curve curve(edge);
   return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+}
+
+bool IsOn(const TopoDS_Edge& edge, const gp_Pnt& point) {
+  return Touch(BRepBuilderAPI_MakeVertex(point).Vertex(), edge, kNearest);
 }
 
 double DistanceBetween(const TopoDS_Edge& edge, const TopoDS_Face& face) {
@@ -393,6 +398,7 @@ class Trial {
     TopologyPtr result;
     if (!Attempt([&] { return naming.Publish(operation_->Shape(), result); })) {
       loose.BringBack(operation_->Shape());
+      if (Vagueness(operation_->Shape()) > kVague) return Fail(E_InvalidResult, 396);
       HWX_TRY(naming.Publish(operation_->Shape(), result));
     }
     if (result->IsSolid() != copy_->IsSolid()) return Fail(E_InvalidResult, 283);
@@ -473,6 +479,7 @@ class Clearing {
       Trial trial(feature_, healed_, edges_, breaker_);
       HWX_TRY(trial.Make());
       if (Attempt([&] { return Accept(trial, broken); })) return {};
+      if (turn > 0 && Attempt([&] { return AcceptTools(trial, broken); })) return {};
       std::vector<std::uint32_t> obstacles;
       HWX_TRY(trial.FindObstacles(obstacles));
       if (obstacles.empty()) return Fail(E_EdgeTooWide, 370);
@@ -486,40 +493,56 @@ class Clearing {
   }
 
  private:
-  // Takes what the kernel has made if that is all that has changed, after the obstacles are back.
+  // Takes what the kernel has made.
   HWxResult Accept(Trial& trial, TopologyPtr& broken) const {
     if (!trial.Result() || trial.HasStumps()) return Fail(E_EdgeTooWide, 358);
     std::vector<std::uint32_t> obstacles;  // of a sheet nobody can tell whether material has come or gone
     if (!body_->IsSolid()) HWX_TRY(trial.FindObstacles(obstacles));
     if (!obstacles.empty()) return Fail(E_EdgeBlocked, 371);
     HWX_TRY(trial.Finish());
-    TopologyPtr made = trial.Result();
+    return PutTogether(trial, trial.Result(), broken);
+  }
+
+  // Without what stood in the way tools can do it where the new face takes a whole one.
+  HWxResult AcceptTools(const Trial& trial, TopologyPtr& broken) const {
+    TopologyPtr made;
+    HWX_TRY(BreakByTools(feature_, *healed_, RunsOf(*healed_, edges_, breaker_), breaker_, made));
+    return PutTogether(trial, std::move(made), broken);
+  }
+
+  // Puts the obstacles back, and accepts the whole if only the edges have changed.
+  HWxResult PutTogether(const Trial& trial, TopologyPtr made, TopologyPtr& broken) const {
     if (healed_ != body_) HWX_TRY(Complete(trial, made));
     if (body_->IsSolid() && !HasOnlyBroken(*body_, *healed_, trial.Broken(), *made)) return Fail(E_EdgeTooWide, 480);
     broken = std::move(made);
     return {};
   }
 
-  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back.
+  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back. A face at which
+  // one beside the edges ends may stay, for the new face may reach it and no farther.
   HWxResult Remove(const std::vector<std::uint32_t>& obstacles, const std::vector<bool>& beside) {
     const TopologyPtr before = healed_;
     std::vector<bool> stays = beside;
     for (const std::uint32_t obstacle : obstacles) {
       if (stays[obstacle]) continue;  // gone with another one
-      std::vector<std::uint32_t> part = PartWithin(*before, obstacle, EMeeting::Convex, stays);
-      const std::vector<std::uint32_t> boss = PartWithin(*before, obstacle, EMeeting::Concave, stays);
-      if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
-      if (part.empty()) return Fail(E_EdgeTooWide, 380);  // it goes over into a face beside the edge
-      std::vector<EntityName> faces;
-      for (const std::uint32_t face : part) {
-        stays[face] = true;
-        faces.push_back(before->Faces()[face].name);
-      }
-      if (TouchFreeform(*before, part, faces)) return Fail(E_EdgeBlocked, 387);
-      const HWxResult removed = RemoveFaces(feature_, *healed_, faces, healed_);
-      if (!removed.IsOk()) return EndsAny(*before, obstacle, beside) ? Fail(E_EdgeTooWide, 388) : removed;
+      const HWxResult removed = RemovePart(*before, obstacle, stays);
+      if (!removed.IsOk() && !EndsAny(*before, obstacle, beside)) return removed;
     }
-    return FindEdges();
+    return healed_ == before ? Fail(E_EdgeTooWide, 388) : FindEdges();
+  }
+
+  // Removes the pocket or the boss that a face belongs to. Its faces stay away from then on.
+  HWxResult RemovePart(const Topology& before, std::uint32_t obstacle, std::vector<bool>& stays) {
+    std::vector<std::uint32_t> part = PartWithin(before, obstacle, EMeeting::Convex, stays);
+    const std::vector<std::uint32_t> boss = PartWithin(before, obstacle, EMeeting::Concave, stays);
+    if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
+    if (part.empty()) return Fail(E_EdgeTooWide, 380);  // it goes over into a face beside the edge
+    std::vector<EntityName> faces;
+    for (const std::uint32_t face : part) faces.push_back(before.Faces()[face].name);
+    if (TouchFreeform(before, part, faces)) return Fail(E_EdgeBlocked, 387);
+    HWX_TRY(RemoveFaces(feature_, *healed_, faces, healed_));
+    for (const std::uint32_t face : part) stays[face] = true;
+    return {};
   }
 
   // Whether one of some faces ends at another one, which then is no hole or pocket in it.
@@ -546,22 +569,15 @@ class Clearing {
 
   // Finds the edges on which the middles of the old ones lie.
   HWxResult FindEdges() {
-    const auto isOn = [&](const gp_Pnt& point) {
-      return [&, vertex = TopoDS_Vertex(BRepBuilderAPI_MakeVertex(point))](const TopoDS_Edge& edge) {
-        return Touch(vertex, edge, kNearest);
-      };
-    };
-    const std::vector<TopoDS_Edge>& edges = healed_->Kernel().edges;
     for (std::size_t set = 0; set < edges_.size(); ++set) {
       edges_[set].clear();
       for (const gp_Pnt& middle : middles_[set]) {
-        const auto found = std::ranges::find_if(edges, isOn(middle));
-        if (found == edges.end()) return Fail(E_NoEffect, 403);
-        const auto edge = static_cast<std::uint32_t>(found - edges.begin());
+        const std::uint32_t edge = EdgeAt(*healed_, middle);
+        if (edge == kNoIndex) return Fail(E_NoEffect, 403);
         if (std::ranges::find(edges_[set], edge) == edges_[set].end()) edges_[set].push_back(edge);
         // The edge is refused when a notch was between it and one that is to stay sharp.
         for (const gp_Pnt& other : others_) {
-          if (isOn(other)(*found)) return Fail(E_NoEffect, 408);
+          if (IsOn(healed_->Kernel().edges[edge], other)) return Fail(E_NoEffect, 408);
         }
       }
     }
@@ -575,12 +591,12 @@ class Clearing {
   }
 
   // Puts the obstacles back. A boss stands on the new faces, too, and a hole at the foot of a wall stays open.
-  HWxResult Complete(const Trial& trial, TopologyPtr& broken) const {
+  HWxResult Complete(const Trial& trial, TopologyPtr& made) const {
     SetAside parts;
     HWX_TRY(TakeAside(feature_, *body_, *healed_, parts));
     HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), EBoolean::Intersect, parts.skin, parts.bosses));
     HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), EBoolean::Subtract, parts.skin, parts.pockets));
-    return PutBack(feature_, *trial.Result(), parts, broken);
+    return PutBack(feature_, *made, parts, made);
   }
 
   // What is longer than it was lies within the body where that loses material, and outside where it gains some.
@@ -624,23 +640,61 @@ void SetPrecision(BRepFilletAPI_MakeFillet& fillet, double leastRadius) {
   fillet.SetParams(1e-2, 1e-4, 1e-5, off, 1e-5, 1e-3);  // the others are the kernel's own
 }
 
+std::uint32_t EdgeAt(const Topology& body, const gp_Pnt& point) {
+  const std::vector<TopoDS_Edge>& edges = body.Kernel().edges;
+  const auto found = std::ranges::find_if(edges, [&](const TopoDS_Edge& edge) { return IsOn(edge, point); });
+  return found == edges.end() ? kNoIndex : static_cast<std::uint32_t>(found - edges.begin());
+}
+
+bool IsOddAtEnd(const Topology& body, std::uint32_t edge) {
+  const EMeeting kind = MeetingAt(body, edge).kind;
+  const TopologyLinks& links = *body.Links();
+  const auto isOdd = [&](std::uint32_t vertex) {
+    std::size_t others = 0;
+    for (const Coedge& use : body.Coedges()) {
+      if (use.edge == edge || use.partner == kNoIndex || links.StartOf(use) != vertex) continue;
+      const EMeeting other = MeetingAt(body, use.edge).kind;
+      if (other == kind) return false;
+      others += other == EMeeting::Smooth ? 0 : 1;
+    }
+    return others > 1;
+  };
+  return kind != EMeeting::Smooth && (isOdd(body.Edges()[edge].start) || isOdd(body.Edges()[edge].end));
+}
+
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge) {
   const FacePair beside = PairAt(body, edge);
   return Mix(feature, SumOfNames({beside.first, beside.second}));
 }
 
-// Breaks edges without the kernel's own operation, which needs faces that go on past the new ones.
-static HWxResult BreakOtherwise(FeatureName feature, const Topology& body, const std::vector<EdgePlaces>& edges,
-                                const EdgeBreaker& breaker, TopologyPtr& broken) {
-  const std::vector<EdgePlaces> runs = RunsOf(body, edges, breaker);
-  TopologyPtr made;
-  HWX_TRY(BreakByTools(feature, body, runs, breaker, made));
-  std::vector<BrokenEdge> all;
-  for (std::size_t set = 0; set < runs.size(); ++set) {
-    for (const std::uint32_t edge : runs[set]) all.push_back(AsBroken(body, edge, set, breaker));
-  }
-  if (!HasOnlyBroken(body, body, all, *made)) return Fail(E_EdgeTooWide, 481);
-  broken = std::move(made);
+// Whether a solid has changed where edges are broken, with those in which they go on smoothly, and nowhere else.
+static HWxResult CheckOnlyBroken(const Topology& body, const std::vector<EdgePlaces>& edges, const EdgeBreaker& breaker,
+                                 const Topology& made) {
+  return KernelCall([&]() -> HWxResult {
+    const std::vector<EdgePlaces> runs = RunsOf(body, edges, breaker);
+    std::vector<BrokenEdge> all;
+    for (std::size_t set = 0; set < runs.size(); ++set) {
+      for (const std::uint32_t edge : runs[set]) all.push_back(AsBroken(body, edge, set, breaker));
+    }
+    return HasOnlyBroken(body, body, all, made) ? HWxResult() : Fail(E_EdgeTooWide, 481);
+  });
+}
+
+// Breaks edges at once: by the kernel's own operation, or without that, for it needs faces that go on past the new
+// ones.
+static HWxResult BreakAtOnce(FeatureName feature, const Topology& body, const std::vector<EdgePlaces>& edges,
+                             const EdgeBreaker& breaker, TopologyPtr& broken) {
+  HWxResultMessageParent messages;
+  const HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
+  const auto byTools = [&]() -> HWxResult {
+    TopologyPtr made;
+    HWX_TRY(BreakByTools(feature, body, RunsOf(body, edges, breaker), breaker, made));
+    HWX_TRY(CheckOnlyBroken(body, edges, breaker, *made));
+    broken = std::move(made);
+    return {};
+  };
+  if (!done.IsOk() && !Attempt(byTools)) return done;
+  if (!done.IsOk()) messages.AbortMessages();
   return {};
 }
 
@@ -666,11 +720,12 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
   if (body.Faces().empty() || std::ranges::all_of(edges, isEmpty) || std::ranges::any_of(edges, hasWrong)) {
     return Fail(E_BadInput, 479);
   }
-  HWxResultMessageParent messages;
-  const auto byTools = [&] { return BreakOtherwise(feature, body, edges, breaker, broken); };
-  const HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
-  if (!done.IsOk() && !Attempt(byTools)) return done;
-  if (!done.IsOk()) messages.AbortMessages();
+  const EdgeWork work{
+      [&](const auto& whole, const auto& sets, auto& made) { return BreakAtOnce(feature, whole, sets, breaker, made); },
+      [&](const auto& whole, const auto& sets, const auto& made) {
+        return CheckOnlyBroken(whole, sets, breaker, made);
+      }};
+  HWX_TRY(BreakInTurn(body, edges, work, broken));
   const Origins origins = OriginsOfBroken(feature, body, picked);
   if (!origins.empty()) broken = WithOrigins(*broken, origins);
   return {};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <BRepFilletAPI_MakeFillet.hxx>
+#include <gp_Pnt.hxx>
 #include <memory>
 #include <optional>
 #include <span>
@@ -45,6 +46,12 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
 
 // Tells the kernel how far fillets may be off. Its own measure fits large ones: a small one would come out in pieces.
 void SetPrecision(BRepFilletAPI_MakeFillet& fillet, double leastRadius);
+
+// The first edge on which a point lies; kNoIndex: there is none.
+std::uint32_t EdgeAt(const Topology& body, const gp_Pnt& point);
+
+// Whether an edge ends in a corner in which all others are convex while it is concave, or the other way round.
+bool IsOddAtEnd(const Topology& body, std::uint32_t edge);
 
 // The name of the new face along an edge. It comes from the whole faces beside that, for a notch may divide the edge,
 // or not reach it any more.

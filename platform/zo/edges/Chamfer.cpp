@@ -21,12 +21,11 @@ class Bevelling : public EdgeBreaker {
   std::unique_ptr<BRepFilletAPI_LocalOperation> On(const Topology& body,
                                                    std::span<const EdgePlaces> edges) const override {
     auto chamfer = std::make_unique<BRepFilletAPI_MakeChamfer>(body.Kernel().shape);
-    const bool isMixed = HasBothKinds(body, edges);
     for (std::size_t i = 0; i < edges.size(); ++i) {
       const ChamferEdges& set = sets_[i];
       for (const std::uint32_t place : edges[i]) {
         const TopoDS_Edge& edge = body.Kernel().edges[place];
-        const double apart = isMixed && MeetingAt(body, place).kind == EMeeting::Concave ? kApart : 0;
+        const double apart = IsOddAtEnd(body, place) ? kApart : 0;
         if (chamfer->Contour(edge) != 0) continue;
         if (set.face == 0) {
           chamfer->Add(set.distance + apart, edge);
@@ -65,15 +64,9 @@ class Bevelling : public EdgeBreaker {
   }
 
  private:
-  // Where a convex edge meets a concave one with the very same distance, the kernel often bevels a third edge.
+  // In a corner where one edge is convex and the others are concave, or the other way round, the kernel often bevels
+  // one that wasn't picked if all have the very same distance.
   static constexpr double kApart = 1e-9;
-  static bool HasBothKinds(const Topology& body, std::span<const EdgePlaces> sets) {
-    const auto has = [&](EMeeting kind) {
-      const auto isIt = [&](std::uint32_t edge) { return MeetingAt(body, edge).kind == kind; };
-      return std::ranges::any_of(sets, [&](const EdgePlaces& set) { return std::ranges::any_of(set, isIt); });
-    };
-    return has(EMeeting::Convex) && has(EMeeting::Concave);
-  }
 
   // The distance on the face that wasn't picked; 0: the angle misses it.
   static double OtherDistance(const ChamferEdges& edges, double angle) {

@@ -23,6 +23,7 @@
 #include "zo/cut/Split.h"
 #include "zo/cut/WholeSurface.h"
 #include "zo/names/Naming.h"
+#include "zo/offset/OffsetBody.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/surface/Strips.h"
 #include "zo/sweep/Profiles.h"
@@ -39,6 +40,8 @@ struct Tools {
     std::uint32_t face;                  // the new one
     std::array<std::uint32_t, 2> sides;  // on the faces beside the edge
     double reach;                        // from the edge
+    std::array<FaceDistance, 2> beside;  // how far it takes the faces beside the edge
+    EdgePlaces line, crossed;            // its edges, and those whose tools it runs into at its ends
   };
   std::vector<Tool> convex, concave;
   std::vector<EntityName> names;  // of the new faces, as they go into the body
@@ -133,10 +136,50 @@ class Way {
   double from_, to_, middle_;
 };
 
-// Lengthens the way to where the whole tool has passed the face at an end, and finds that face. None when the tool
-// ends right there as it is, or when another one goes on smoothly.
+// The end of a tool
+struct End {
+  std::uint32_t cutter = kNoIndex;  // the face that ends it, unless it ends right there as it is
+  std::uint32_t corner = kNoIndex;  // another broken edge that begins there, with a bend
+  std::optional<gp_Vec> mitre{};    // across the plane in which the tools of both meet, where they would part otherwise
+};
+
+// Finds out how the tools of two edges meet in a corner of a face. Within it they run into each other. Round it, as at
+// the foot of a boss, they end where they meet, which is a plane when one is the other's image.
+HWxResult FindMitre(const Topology& body, std::uint32_t edge, const gp_Pnt& at, End& end) {
+  struct Side {
+    gp_Vec ahead, into, normal;
+  };
+  const auto facesOf = [&](std::uint32_t one) {
+    const Coedge& use = body.Coedges()[body.Edges()[one].coedge];
+    return std::array{body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
+  };
+  const auto sideAt = [&](std::uint32_t one, std::uint32_t face) {
+    const EdgeFrame start(EdgeInFace(body, one, face), body.Kernel().faces[face], 0);
+    if (start.point.Distance(at) < kNearest) return Side{start.along, -start.out, start.normal};
+    const EdgeFrame last(EdgeInFace(body, one, face), body.Kernel().faces[face], 1);
+    return Side{-last.along, -last.out, last.normal};
+  };
+  if (MeetingAt(body, edge).kind != MeetingAt(body, end.corner).kind) return Fail(E_EdgeTooWide, 62);
+  const std::array own = facesOf(edge), others = facesOf(end.corner);
+  for (const int i : {0, 1}) {
+    const auto common = std::ranges::find(others, own[i]);
+    if (common == others.end()) continue;
+    const Side one = sideAt(edge, *common), other = sideAt(end.corner, *common);
+    if (one.into.Dot(other.ahead) > 0) return {};
+    const gp_Vec across = (one.ahead - other.ahead).Normalized(), normal = sideAt(edge, own[1 - i]).normal,
+                 image = normal - across * (2 * normal.Dot(across));
+    const bool areStraight =
+        body.Edges()[edge].kind == CurveKind::Line && body.Edges()[end.corner].kind == CurveKind::Line;
+    if (!areStraight || image.Angle(sideAt(end.corner, others[common == others.begin()]).normal) > kSmoothCurves) break;
+    end.mitre = across;
+    return {};
+  }
+  return Fail(E_EdgeTooWide, 61);
+}
+
+// Lengthens the way to where the whole tool has passed what ends it.
 HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, const EdgePlaces& line, bool isLast,
-                  double reach, Way& way, std::uint32_t& cutter) {
+                  double reach, Way& way, End& found) {
   const gp_Pnt end = way.End(isLast);
   const gp_Vec out = way.Out(isLast);
   const TopologyLinks& links = *body.Links();
@@ -150,39 +193,53 @@ HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, co
            name == WholeOf(body, body.Faces()[links.FaceOf(body.Coedges()[use.partner])].name);
   };
   double most = -1;
+  std::uint32_t cutter = kNoIndex, last = line.front();
   for (const Coedge& use : body.Coedges()) {
     if (use.partner == kNoIndex || !isAt(links.StartOf(use))) continue;
     const std::uint32_t face = links.FaceOf(use);
     const EdgeFrame frame(EdgeInFace(body, use.edge, face), body.Kernel().faces[face], 0);
     const auto has = [&](const EdgePlaces& other) { return std::ranges::find(other, use.edge) != other.end(); };
-    if (!has(line) && std::ranges::any_of(lines, has)) {
-      if (frame.along.Angle(out) > kSmoothCurves) return Fail(E_EdgeTooWide, 61);  // a corner between two tools
-      cutter = kNoIndex;
-      return {};
+    if (has(line)) {
+      last = use.edge;
+    } else if (std::ranges::any_of(lines, has)) {
+      if (frame.along.Angle(out) < kSmoothCurves) return {};
+      if (found.corner != kNoIndex) return Fail(E_EdgeTooWide, 63);  // the kernel makes a ball there
+      found.corner = use.edge;
     }
     const double across = std::abs(frame.normal.Dot(out));
     if (!isBeside(face) && across > most) most = across, cutter = face;
   }
+  if (found.corner != kNoIndex) HWX_TRY(FindMitre(body, last, end, found));
+  if (found.mitre) {
+    const double sine = std::abs(found.mitre->Dot(out));
+    way.Lengthen(isLast, reach * (1 + std::sqrt(1 - sine * sine) / sine), reach);
+    return {};
+  }
   constexpr double kFlattest = 0.2;  // a face that the tool would meet at a smaller angle takes too long a tool
   const bool isFlat = cutter != kNoIndex && body.Faces()[cutter].kind == SurfaceKind::Plane;
   // A boss as wide as its plate touches the sides of that, which leave less and less of the tool up to the end.
-  if (isFlat && most < kSmoothCurves) return {};
-  if (most < kFlattest) return Fail(E_EdgeTooWide, 68);
-  if (isFlat && most > 1 - 1e-12) {
-    cutter = kNoIndex;
-  } else {
-    way.Lengthen(isLast, 1.1 * reach * std::sqrt(1 - most * most) / most + (isFlat && !way.IsRound() ? 0 : reach),
-                 reach);
+  if (cutter != kNoIndex && most < kSmoothCurves) {
+    found.cutter = cutter;
+    return {};
   }
+  if (most < kFlattest) return Fail(E_EdgeTooWide, 68);
+  if (isFlat && most > 1 - 1e-12) return {};
+  found.cutter = cutter;
+  way.Lengthen(isLast, 1.1 * reach * std::sqrt(1 - most * most) / most + (isFlat && !way.IsRound() ? 0 : reach), reach);
   return {};
 }
 
-// Leaves the part of a tool on this side of a face's surface. That of the other end may have cut it there already.
-HWxResult CutAt(FeatureName feature, const Topology& body, std::uint32_t face, const gp_Pnt& within,
+// Leaves the part of a tool on this side of what ends it. That of the other end may have cut it there already.
+HWxResult CutAt(FeatureName feature, const Topology& body, const End& end, const gp_Pnt& at, const gp_Pnt& within,
                 TopologyPtr& tool) {
+  if (end.cutter == kNoIndex && !end.mitre) return {};
   TopologyPtr sheet, whole, parts[2];
-  HWX_TRY(FaceSheet(feature, body, face, sheet));
-  HWX_TRY(WholeSurface(feature, *sheet, BoxOf(*tool), ToWrg(within), whole));
+  if (end.mitre) {
+    HWX_TRY(PlaneSheet(feature, ToWrg(at), ToWrg(*end.mitre), BoxOf(*tool), whole));
+  } else {
+    HWX_TRY(FaceSheet(feature, body, end.cutter, sheet));
+    HWX_TRY(WholeSurface(feature, *sheet, BoxOf(*tool), ToWrg(within), whole));
+  }
   const HWxResult split = Split(feature, *tool, *whole, &parts[0], &parts[1]);
   if (!split.IsOk()) return split == E_NoEffect ? HWxResult() : split;
   const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(within);
@@ -194,23 +251,66 @@ HWxResult CutAt(FeatureName feature, const Topology& body, std::uint32_t face, c
   return Fail(E_EdgeTooWide, 90);
 }
 
-// Whether the new face of a tool ends on a face beside the edge. That may go on below what stands there.
-bool EndsOn(const Topology& body, std::uint32_t beside, const Tools::Tool& tool, std::uint32_t side) {
-  bool isOn = false;
+// Places where the new face of a tool meets one of its sides
+std::vector<gp_Pnt> BorderOf(const Tools::Tool& tool, std::uint32_t side) {
+  std::vector<gp_Pnt> points;
   for (const Border& border : BordersOf(*tool.shape, tool.face)) {
     if (border.face != side) continue;
     const BRepAdaptor_Curve curve(tool.shape->Kernel().edges[border.edge]);
     constexpr int kPoints = 32;
     for (int i = 0; i < kPoints; ++i) {
-      const double share = (i + 0.5) / kPoints;
-      const double at = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
-      const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(curve.Value(at));
-      const bool isHere = Touch(point, body.Kernel().faces[beside], kNearest);
-      isOn |= isHere;
-      if (!isHere && !Touch(point, body.Kernel().shape, kNearest)) return false;
+      points.push_back(curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), (i + 0.5) / kPoints)));
     }
   }
+  return points;
+}
+
+// Whether the new face of a tool ends on a face beside the edge. That may go on below what stands there.
+bool EndsOn(const Topology& body, std::uint32_t beside, const Tools::Tool& tool, std::uint32_t side) {
+  bool isOn = false;
+  for (const gp_Pnt& at : BorderOf(tool, side)) {
+    const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(at);
+    const bool isHere = Touch(point, body.Kernel().faces[beside], kNearest);
+    isOn |= isHere;
+    if (!isHere && !Touch(point, body.Kernel().shape, kNearest)) return false;
+  }
   return isOn;
+}
+
+// Whether two tools take the same place of a face. Those that meet in a corner may.
+bool Overlap(const Topology& body, const Tools::Tool& one, const Tools::Tool& other) {
+  const auto meets = [&](std::uint32_t a) {
+    return std::ranges::any_of(other.line, [&](std::uint32_t b) {
+      const Edge &first = body.Edges()[a], &second = body.Edges()[b];
+      return first.start == second.start || first.start == second.end || first.end == second.start ||
+             first.end == second.end;
+    });
+  };
+  if (std::ranges::any_of(one.line, meets)) return false;
+  for (const int side : {0, 1}) {
+    const auto same = std::ranges::find(other.beside, one.beside[side].face, &FaceDistance::face);
+    if (same == other.beside.end()) continue;
+    for (const gp_Pnt& at : BorderOf(one, one.sides[side])) {
+      const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(at);
+      const auto isNear = [&](std::uint32_t edge) {
+        return Touch(point, body.Kernel().edges[edge], same->distance - kNearest);
+      };
+      if (std::ranges::any_of(other.line, isNear)) return true;
+    }
+  }
+  return false;
+}
+
+HWxResult CheckApart(const Topology& body, const Tools& tools) {
+  std::vector<const Tools::Tool*> all;
+  for (const auto* kind : {&tools.convex, &tools.concave}) {
+    for (const Tools::Tool& tool : *kind) {
+      const auto overlaps = [&](const Tools::Tool* other) { return Overlap(body, tool, *other); };
+      if (std::ranges::any_of(all, overlaps)) return Fail(E_EdgeTooWide, 107);
+      all.push_back(&tool);
+    }
+  }
+  return {};
 }
 
 // Whether a tool would also take an edge between the same faces that is to stay sharp: it has gone on past its end
@@ -246,9 +346,13 @@ HWxResult AddTool(FeatureName feature, const Topology& body, const std::vector<E
   const double reach = std::max(section->reach[0], section->reach[1]);
 
   Way way(body, line);
-  std::uint32_t cutters[] = {kNoIndex, kNoIndex};
+  End ends[2];
+  const gp_Pnt corners[] = {way.End(false), way.End(true)};
+  EdgePlaces crossed;
   for (const bool isLast : {false, true}) {
-    if (!way.IsClosed()) HWX_TRY(FindEnd(body, lines, line, isLast, reach, way, cutters[isLast]));
+    if (way.IsClosed()) break;
+    HWX_TRY(FindEnd(body, lines, line, isLast, reach, way, ends[isLast]));
+    if (!ends[isLast].mitre && ends[isLast].corner != kNoIndex) crossed.push_back(ends[isLast].corner);
   }
   gp_Pnt middle;
   gp_Vec into[2];  // from there over each face
@@ -275,16 +379,17 @@ HWxResult AddTool(FeatureName feature, const Topology& body, const std::vector<E
   TopologyPtr wire, tool;
   HWX_TRY(MakeWire(own, curves, plane, wire));
   HWX_TRY(way.Sweep(own, wire, tool));
-  for (const std::uint32_t cutter : cutters) {
-    if (cutter != kNoIndex) HWX_TRY(CutAt(own, body, cutter, middle, tool));
-  }
+  for (const bool isLast : {false, true}) HWX_TRY(CutAt(own, body, ends[isLast], corners[isLast], middle, tool));
   if (TakesOthers(feature, body, lines, edge, *tool)) return Fail(E_EdgeTooWide, 98);
   constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
   const EntityName name = NameOfBroken(feature, body, edge);
   tool = WithNames(*tool, {{Mix(own, Mix(own, kNew, kEdge), kEdge), name}});
   const auto sideOf = [&](ESide side) { return tool->Find(EntityKind::Face, Mix(own, Mix(own, side, kEdge), kEdge)); };
   Tools::Tool& made = (meeting.kind == EMeeting::Convex ? tools.convex : tools.concave).emplace_back();
-  made = {tool, tool->Find(EntityKind::Face, name), {sideOf(kFirst), sideOf(kSecond)}, reach};
+  const auto besideAt = [&](int side) { return FaceDistance{body.Faces()[faces[side]].name, section->reach[side]}; };
+  made = {tool,   tool->Find(EntityKind::Face, name), {sideOf(kFirst), sideOf(kSecond)},
+          reach,  {besideAt(0), besideAt(1)},         line,
+          crossed};
   for (const int side : {0, 1}) {
     if (made.face == kNoIndex || made.sides[side] == kNoIndex) return Fail(E_EdgeTooWide, 96);
     const gp_Pnt end = middle.Translated(into[side] * section->reach[side]);
@@ -300,15 +405,29 @@ HWxResult Take(FeatureName feature, EBoolean operation, const std::vector<Tools:
   std::vector<TopologyPtr> shapes;
   for (const Tools::Tool& tool : taken) shapes.push_back(tool.shape);
   if (!shapes.empty()) shapes = WithDistinctNames(feature, *made, shapes);
-  const TopologyPtr before = made;  // what two tools share counts twice, so those that run into each other don't fit
+  const TopologyPtr before = made;
+  const auto count = [&](const TopologyPtr& shape, double sign) -> HWxResult {
+    TopologyPtr common;
+    HWX_TRY(Combine(feature, EBoolean::Intersect, *before, {&shape, 1}, common));
+    Measures whole, within;
+    HWX_TRY(Measure(*shape, whole));
+    HWX_TRY(Measure(*common, within));
+    tools.volume += sign * ((operation == EBoolean::Unite ? whole.volume : 0) - within.volume);
+    return {};
+  };
   for (std::size_t i = 0; i < shapes.size(); ++i) {
     tools.names.push_back(shapes[i]->Faces()[taken[i].face].name);
-    TopologyPtr common;
-    HWX_TRY(Combine(feature, EBoolean::Intersect, *before, {&shapes[i], 1}, common));
-    Measures whole, within;
-    HWX_TRY(Measure(*shapes[i], whole));
-    HWX_TRY(Measure(*common, within));
-    tools.volume += (operation == EBoolean::Unite ? whole.volume : 0) - within.volume;
+    HWX_TRY(count(shapes[i], 1));
+    // What two tools share counts once in a corner. Elsewhere those that run into each other don't fit.
+    for (std::size_t other = 0; other < i; ++other) {
+      const auto isOther = [&](std::uint32_t edge) {
+        return std::ranges::find(taken[other].line, edge) != taken[other].line.end();
+      };
+      if (std::ranges::none_of(taken[i].crossed, isOther)) continue;
+      TopologyPtr shared;
+      HWX_TRY(Combine(feature, EBoolean::Intersect, *shapes[i], {&shapes[other], 1}, shared));
+      HWX_TRY(count(shared, -1));
+    }
     HWX_TRY(Combine(feature, operation, *made, {&shapes[i], 1}, made));
   }
   return {};
@@ -372,6 +491,7 @@ HWxResult BreakByTools(FeatureName feature, const Topology& body, std::span<cons
   for (std::size_t i = 0; i < lines.size(); ++i) {
     HWX_TRY(KernelCall([&] { return AddTool(feature, body, lines, lines[i], sets[i], breaker, tools); }));
   }
+  HWX_TRY(KernelCall([&] { return CheckApart(body, tools); }));
   TopologyPtr made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
   HWX_TRY(Take(feature, EBoolean::Subtract, tools.convex, tools, made));
   HWX_TRY(LetBossesStand(feature, tools, made));

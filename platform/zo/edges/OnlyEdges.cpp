@@ -2,33 +2,25 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
-#include <Bnd_Box.hxx>
-#include <IntCurvesFace_Intersector.hxx>
 #include <Standard_Failure.hxx>
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <memory>
 #include <vector>
 
+#include "zo/body/Crossings.h"
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
-#include "zo/body/Touch.h"
 #include "zo/offset/PlainSurface.h"
 
 namespace zox {
 namespace {
 
-// Tells whether points lie in a solid. Only the faces that a line may cross are ever looked at.
+// Tells whether points lie in a solid.
 class Material {
  public:
-  explicit Material(const Topology& body) : body_(body), boxes_(body.Faces().size()), faces_(body.Faces().size()) {
-    for (std::uint32_t face = 0; face < boxes_.size(); ++face) {
-      AddAround(body, face, boxes_[face]);
-      boxes_[face].Enlarge(kNearest);
-    }
-  }
+  explicit Material(const Topology& body) : crossings_(body.Kernel().shape) {}
 
   bool IsLikelyAt(const gp_Pnt& point) { return Cross(point, kWays[0]) == 1; }
   // Whether nearly all lines from there agree that the point is in, or that it isn't.
@@ -42,32 +34,18 @@ class Material {
   }
 
  private:
-  static inline const gp_Dir kWays[] = {{0.31, 0.52, 0.79},
-                                        {-0.83, 0.21, 0.36},
-                                        {0.17, -0.91, -0.28},
-                                        {-0.47, -0.38, 0.8},
-                                        {0.62, 0.26, -0.74}};
+  static inline const gp_Dir kWays[] = {
+      {0.31, 0.52, 0.79}, {-0.83, 0.21, 0.36}, {0.17, -0.91, -0.28}, {-0.47, -0.38, 0.8}, {0.62, 0.26, -0.74}};
 
   int Cross(const gp_Pnt& point, const gp_Dir& way) {  // 1: the point is in, 0: out, -1: nobody knows
-    const gp_Lin line(point, way);
-    int crossings = 0;
     try {
-      for (std::uint32_t face = 0; face < boxes_.size(); ++face) {
-        if (boxes_[face].IsOut(line)) continue;
-        auto& one = faces_[face];
-        if (!one) one = std::make_unique<IntCurvesFace_Intersector>(body_.Kernel().faces[face], 1e-7);
-        one->Perform(line, 0, kFarthest);
-        crossings += one->IsDone() ? one->NbPnt() : 0;
-      }
+      return crossings_.Count({point, way}) % 2;
     } catch (const Standard_Failure&) {
       return -1;  // the line passes a pole
     }
-    return crossings % 2;
   }
 
-  const Topology& body_;
-  std::vector<Bnd_Box> boxes_;
-  std::vector<std::unique_ptr<IntCurvesFace_Intersector>> faces_;
+  Crossings crossings_;
 };
 
 // The edges of a body by the places of their middles

@@ -8,6 +8,7 @@
 #include "zo/body/Parts.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
+#include "zo/entities/Near.h"
 #include "zo/entities/PartAt.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/handles/ZOxENTITY.h"
@@ -48,13 +49,11 @@ std::wstring TextOf(const WrgPoint3d& point) { return HWx::FormatString16(L"%g,%
 
 // Faces meet in their edges, and edges in their vertices: a point there tells none of them.
 HWxResult CheckAlone(const ZOxENTITY& entity, const WrgPoint3d& point) {
-  const ZOxBODY body = get_body(entity);
-  const auto meet = [&](const auto& all, const wchar_t* kind) -> HWxResult {
-    const auto count = std::ranges::count_if(all, [&](const ZOxENTITY& one) { return LiesOn(one, point); });
-    return count > 1 ? Fail(kSeveral, 71, std::to_wstring(count), kind, TextOf(point)) : HWxResult();
-  };
-  if (entity.Kind() == EntityKind::Face) return meet(get_all_faces(body), L"faces");
-  return entity.Kind() == EntityKind::Edge ? meet(get_all_edges(body), L"edges") : HWxResult();
+  if (entity.Kind() != EntityKind::Face && entity.Kind() != EntityKind::Edge) return {};
+  const std::vector<ZOxENTITY> near = EntitiesNear(get_body(entity), entity.Kind(), point);
+  const auto count = std::ranges::count_if(near, [&](const ZOxENTITY& one) { return LiesOn(one, point); });
+  const wchar_t* const kind = entity.Kind() == EntityKind::Face ? L"faces" : L"edges";
+  return count > 1 ? Fail(kSeveral, 71, std::to_wstring(count), kind, TextOf(point)) : HWxResult();
 }
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "zo/body/Parts.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
+#include "zo/entities/Near.h"
 #include "zo/entities/PartAt.h"
 
 namespace zox {
@@ -195,10 +196,11 @@ ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const W
     }
   };
   for (const ZOxBODY& body : bodies) {
-    if (kind == EntityKind::Face) look(get_all_faces(body));
-    if (kind == EntityKind::Edge) look(get_all_edges(body));
-    if (kind == EntityKind::Vertex) look(get_all_vertices(body));
-    for (const ZOxFACE& face : kind == EntityKind::Loop ? get_all_faces(body) : std::vector<ZOxFACE>()) {
+    if (kind != EntityKind::Loop) {
+      look(EntitiesNear(body, kind, point));
+      continue;
+    }
+    for (const ZOxENTITY& face : EntitiesNear(body, EntityKind::Face, point)) {
       if (const auto loops = get_all_loops(face); loops.size() > 1) look(loops);
     }
   }

@@ -1,5 +1,9 @@
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <tuple>
@@ -10,6 +14,7 @@
 #include "zo/body/LinkShape.h"
 #include "zo/body/NameLog.h"
 #include "zo/body/Parts.h"
+#include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -175,6 +180,38 @@ void Prune(Origins& origins, const TopologyLinks& links) {
   for (const Edge& edge : links.wires.empty() ? std::vector<Edge>() : links.edges) keep(edge.name);
   std::ranges::sort(needed);
   origins = std::move(needed);
+}
+
+// Whether two faces of one surface may have more in common than an edge.
+bool MayOverlap(const TopoDS_Face& a, const TopoDS_Face& b) {
+  Bnd_Box first, second;
+  BRepBndLib::Add(a, first);
+  BRepBndLib::Add(b, second);
+  if (first.IsOut(second)) return false;
+  const gp_XYZ from = first.CornerMin().XYZ(), to = first.CornerMax().XYZ();
+  const gp_XYZ otherFrom = second.CornerMin().XYZ(), otherTo = second.CornerMax().XYZ();
+  int wide = 0;
+  for (int i = 1; i <= 3; ++i) {
+    wide += std::min(to.Coord(i), otherTo.Coord(i)) - std::max(from.Coord(i), otherFrom.Coord(i)) > kNearest;
+  }
+  return wide > 1;
+}
+
+HWxResult CutOff(const TopoDS_Face& face, const TopTools_ListOfShape& others, std::vector<TopoDS_Face>& left) {
+  TopTools_ListOfShape whole;
+  whole.Append(face);
+  BRepAlgoAPI_Cut cut;
+  cut.SetArguments(whole);
+  cut.SetTools(others);
+  cut.SetNonDestructive(true);
+  cut.Build();
+  if (!cut.IsDone()) return Fail(E_KernelFailed, 161);
+  if (cut.Modified(face).IsEmpty() && !cut.IsDeleted(face)) return {};
+  left.clear();
+  for (TopExp_Explorer one(cut.Shape(), TopAbs_FACE); one.More(); one.Next()) {
+    left.push_back(TopoDS::Face(one.Current()));
+  }
+  return {};
 }
 
 }  // namespace
@@ -524,6 +561,36 @@ void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
   }
 }
 
+// The faces that have what was a part of this one: itself as long as there is any of it, and those that took in it or
+// pieces of it.
+std::vector<EntityName> Naming::WholesNow(EntityName face) const {
+  std::vector<EntityName> wholes{face};
+  for (const Part& part : parts_) {
+    if (IsPieceOf(part.face, face) && std::ranges::find(wholes, part.whole) == wholes.end()) {
+      wholes.push_back(part.whole);
+    }
+  }
+  return wholes;
+}
+
+bool Naming::IsPieceOf(EntityName face, EntityName ancestor) const {
+  return std::ranges::any_of(sources_, [&](const Topology* source) { return source->ComesFrom(face, ancestor); });
+}
+
+// What is left of the outline of a part since others were put flush into cut-outs of its face
+std::vector<TopoDS_Face> Naming::LeftOf(const TopoDS_Face& outline, EntityName face,
+                                        const std::vector<EntityName>& wholes) const {
+  TopTools_ListOfShape others;
+  for (const Part& part : parts_) {
+    const bool isOther = !IsPieceOf(part.face, face) && !IsPieceOf(face, part.face);
+    const bool isBeside = std::ranges::find(wholes, part.whole) != wholes.end();
+    if (isOther && isBeside && MayOverlap(part.outline, outline)) others.Append(part.outline);
+  }
+  std::vector<TopoDS_Face> left{outline};
+  if (!others.IsEmpty()) (void)Attempt([&] { return CutOff(outline, others, left); });
+  return left;
+}
+
 // Parts of the sources stay, whatever has become of the faces that have them: a face may be part of another one now,
 // and what was made of it has its parts, too.
 void Naming::NameParts(TopologyLinks& links, KernelBody& kernel) const {
@@ -543,15 +610,17 @@ void Naming::NameParts(TopologyLinks& links, KernelBody& kernel) const {
   for (const Topology* source : sources_) {
     for (std::size_t i = 0; i < source->Links()->joined.size(); ++i) {
       const auto [part, before] = source->Links()->joined[i];
-      const auto now = std::ranges::find(parts_, before, &Part::part);
-      const TopoDS_Face& outline = source->Kernel().parts[i];
-      add(part, now == parts_.end() ? before : now->whole, outline);
-      add(NameOfMade(part), NameOfMade(before), outline);
+      const std::vector<EntityName> wholes = WholesNow(before);
+      for (const TopoDS_Face& outline : LeftOf(source->Kernel().parts[i], before, wholes)) {
+        for (const EntityName whole : wholes) add(part, whole, outline);
+        add(NameOfMade(part), NameOfMade(before), outline);
+      }
       parted.insert(before);
     }
   }
   for (const Part& part : parts_) {
-    if (!parted.contains(part.part)) add(part.part, part.whole, part.outline);
+    const auto isFrom = [&](EntityName whole) { return IsPieceOf(part.face, whole); };
+    if (std::ranges::none_of(parted, isFrom)) add(part.part, part.whole, part.outline);
   }
   if (links.joined.empty()) return;
   links.origins = origins;  // parts may be pieces, too

@@ -77,6 +77,10 @@ class Naming {
   EntityName NameOfMade(EntityName face) const;  // of what Derive names after a face
   void NameFaces(TopologyLinks& links, const KernelBody& kernel) const;
   void NameParts(TopologyLinks& links, KernelBody& kernel) const;
+  std::vector<EntityName> WholesNow(EntityName face) const;
+  bool IsPieceOf(EntityName face, EntityName ancestor) const;
+  std::vector<TopoDS_Face> LeftOf(const TopoDS_Face& outline, EntityName face,
+                                  const std::vector<EntityName>& wholes) const;
   void AddParts(const Names& names, const BRepTools_History& history);
   void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
   void NameBeyond(const TopologyLinks& links, KernelBody& kernel) const;
@@ -95,6 +99,7 @@ class Naming {
   std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images_;
   std::vector<const Topology*> sources_;
   struct Part {
+    EntityName face;         // before it became one with others
     EntityName part, whole;  // as in the links
     TopoDS_Face outline;
   };

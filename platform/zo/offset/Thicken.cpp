@@ -28,6 +28,7 @@
 #include "zo/cut/Pieces.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/FacesCross.h"
+#include "zo/offset/FlatWalls.h"
 #include "zo/offset/MoveSkin.h"
 #include "zo/offset/RunOffset.h"
 
@@ -253,7 +254,16 @@ HWxResult Thicken(FeatureName feature, const Topology& body, std::span<const Fac
   return KernelCall([&]() -> HWxResult {
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));
-    if (way != EThick::Centred) return Thickening(feature, *copy, faces, way == EThick::Solid).Make(made);
+    if (way == EThick::Sheet) return Thickening(feature, *copy, faces, false).Make(made);
+    if (way == EThick::Solid) {
+      const auto together = [&] { return Thickening(feature, *copy, faces, true).Make(made); };
+      if (!AreFlat(*copy, faces)) return together();
+      if (!WallsTouch(*copy, faces) && Attempt(together)) return {};
+      const auto alone = [&](const FaceDistance& face, TopologyPtr& wall) {
+        return Thickening(feature, *copy, {&face, 1}, true).Make(wall);
+      };
+      return JoinFlatWalls(feature, *copy, faces, alone, made);
+    }
 
     std::vector<FaceDistance> back, whole;
     for (const FaceDistance& face : faces) {

@@ -1,11 +1,13 @@
 #include "zo/offset/WallsBetween.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepClass_FaceClassifier.hxx>
 #include <BRepTools.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
+#include <ElSLib.hxx>
 #include <ShapeFix_Face.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -33,12 +35,15 @@ bool LiesWithin(const TopoDS_Face& hole, const TopoDS_Face& face) {
   const auto [at, normal] = MiddleOf(face);
   const auto [its, way] = MiddleOf(hole);
   if (way.Dot(normal) < 1 - kNearest || std::abs(gp_Vec(at, its).Dot(normal)) > kNearest) return false;
+  const gp_Pln plane = BRepAdaptor_Surface(face, false).Plane();
+  const BRepTopAdaptor_FClass2d place(face, kNearest);
   for (TopExp_Explorer edge(hole, TopAbs_EDGE); edge.More(); edge.Next()) {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
     for (const double share : {0.0, 0.25, 0.5, 0.75}) {
       const double from = curve.FirstParameter(), to = curve.LastParameter();
-      const BRepClass_FaceClassifier place(face, curve.Value(from + share * (to - from)), kNearest);
-      if (place.State() != TopAbs_IN) return false;
+      double u, v;
+      ElSLib::Parameters(plane, curve.Value(from + share * (to - from)), u, v);
+      if (place.Perform({u, v}) != TopAbs_IN) return false;
     }
   }
   return true;

@@ -2,10 +2,14 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -14,9 +18,12 @@
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <map>
+#include <optional>
 
+#include "zo/body/Inside.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Moments.h"
+#include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
@@ -29,9 +36,16 @@ namespace {
 constexpr HWxSource Fail{"zo\\RemoveFaces"};
 constexpr FeatureName kRemoved = 4;  // beside the other bodies made outside of features
 
+// What a face gets back where a rim was
+struct Lid {
+  std::size_t face;
+  TopoDS_Wire rim;
+};
+
 // Drops holes, pockets and bosses with their rims. These are whole inner loops of faces that stay, so that this is
 // exact and quick. False when the faces border on others in another way.
-bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, BRepTools_ReShape& change) {
+bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, BRepTools_ReShape& change,
+                   std::vector<Lid>& lids) {
   TopTools_MapOfShape rim;
   for (std::size_t i = 0; i < removed.size(); ++i) {
     if (!removed[i]) continue;
@@ -49,9 +63,50 @@ bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, B
       if (onRim == 0) continue;
       if (onRim < all || wire.Value().IsSame(outer)) return false;
       change.Remove(wire.Value());
+      lids.push_back({i, TopoDS::Wire(wire.Value())});
     }
   }
   return true;
+}
+
+// Whether other faces run through the lids: those of a cavity that reaches into a boss which goes. Only flat lids are
+// looked at, for on a round face a rim over its seam bounds anything.
+bool HasWallsThrough(const std::vector<Lid>& lids, const KernelBody& kernel, const std::vector<bool>& removed) {
+  std::vector<Bnd_Box> boxes(kernel.faces.size());
+  for (std::size_t i = 0; i < boxes.size(); ++i) {
+    if (!removed[i]) BRepBndLib::Add(kernel.faces[i], boxes[i]);
+  }
+  return std::ranges::any_of(lids, [&](const Lid& lid) {
+    if (BRepAdaptor_Surface(kernel.faces[lid.face], false).GetType() != GeomAbs_Plane) return false;
+    const BRepBuilderAPI_MakeFace made(BRep_Tool::Surface(kernel.faces[lid.face]), lid.rim);
+    if (!made.IsDone()) return false;
+    Bnd_Box around;
+    BRepBndLib::Add(made.Face(), around);
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+      if (i == lid.face || removed[i] || boxes[i].IsOut(around)) continue;
+      if (BRepExtrema_DistShapeShape(made.Face(), kernel.faces[i]).Value() < kNearest) return true;
+    }
+    return false;
+  });
+}
+
+// Adds the faces of voids that lay in what goes. False when there are none.
+bool TakeVoids(const Topology& body, const TopoDS_Shape& rest, std::vector<bool>& removed) {
+  std::optional<Inside> inside;
+  bool isAny = false;
+  for (const Lump& lump : body.Lumps()) {
+    for (std::uint32_t s = lump.shells.first; lump.shells.count > 1 && s < lump.shells.End(); ++s) {
+      const IndexRange faces = body.Shells()[s].faces;
+      const auto from = removed.begin() + faces.first;
+      if (std::find(from, from + faces.count, true) != from + faces.count) continue;
+      const PointAndNormal at = MiddleOf(body.Kernel().faces[faces.first]);
+      if (!inside) inside.emplace(rest);
+      if ((*inside)(at.point.Translated(at.normal * -1e-4))) continue;
+      std::fill(from, from + faces.count, true);
+      isAny = true;
+    }
+  }
+  return isAny;
 }
 
 // Makes parts of what only the removed faces held together: a room to which a hole led is a void, and two plates that
@@ -152,9 +207,17 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
   return KernelCall([&]() -> HWxResult {
     const KernelBody& kernel = body.Kernel();
     Naming naming(feature);
-    if (const Handle(BRepTools_ReShape) change = new BRepTools_ReShape; DropWithLoops(kernel, removed, *change)) {
-      const TopoDS_Shape rest = change->Apply(kernel.shape);
+    std::vector<Lid> lids;
+    if (Handle(BRepTools_ReShape) change = new BRepTools_ReShape; DropWithLoops(kernel, removed, *change, lids)) {
+      TopoDS_Shape rest = change->Apply(kernel.shape);
       if (rest.IsNull()) return Fail(E_NoEffect, 65);
+      if (HasWallsThrough(lids, kernel, removed)) return Fail(E_CavityBehind, 66);
+      if (TakeVoids(body, rest, removed)) {
+        change = new BRepTools_ReShape;
+        DropWithLoops(kernel, removed, *change, lids);
+        rest = change->Apply(kernel.shape);
+        if (rest.IsNull()) return Fail(E_NoEffect, 67);
+      }
       naming.FollowImages(body, [&](const TopoDS_Shape& face) { return change->Value(face); });
       return naming.Publish(InParts(rest), healed);
     }

@@ -9,7 +9,8 @@
 namespace zox {
 
 // Removes faces, and their neighbours close the gap: holes and bosses end, notches and fillets heal. Fails when the
-// neighbours don't meet.
+// neighbours don't meet, and when a boss goes but not the cavity that reaches into it from below.
+enum ERemoveFacesError : std::uint32_t { E_CavityBehind = 0xE00C0070 };
 HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
                       TopologyPtr& healed);
 

@@ -4,8 +4,6 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepOffsetAPI_DraftAngle.hxx>
-#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Builder.hxx>
 #include <TopExp_Explorer.hxx>
@@ -23,6 +21,7 @@
 #include "zo/body/Reach.h"
 #include "zo/cut/Pieces.h"
 #include "zo/names/Naming.h"
+#include "zo/sweep/Taper.h"
 #include "zo/wires/Areas.h"
 #include "zo/wires/EdgeRow.h"
 
@@ -74,23 +73,14 @@ using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMa
 // Makes a solid of an area that moves along the path. The sides are named after its edges, its two copies by numbers.
 HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path, double taper, const EdgeNames& edges,
                 std::uint32_t number, Naming& naming, TopoDS_Shape& raised) {
-  BRepPrimAPI_MakePrism prism(area, path);
-  std::vector<std::pair<TopoDS_Face, EntityName>> sides;
-  for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
-    const EntityName name = edges.Find(edge.Current());
-    for (const TopoDS_Shape& side : prism.Generated(edge.Current())) sides.emplace_back(TopoDS::Face(side), name);
+  Raised solid(area, path);
+  if (taper != 0) HWX_TRY(RaiseLeaning(area, plane, path, taper, solid));
+  for (const auto& [face, source] : solid.faces) {
+    if (source.IsNull()) naming.Number(face, number + 1);
+    else if (source.IsSame(area)) naming.Number(face, number);
+    else naming.Derive(face, edges.Find(source), EntityKind::Edge);
   }
-  BRepOffsetAPI_DraftAngle draft(prism.Shape());
-  if (taper != 0) {
-    for (const auto& [side, name] : sides) draft.Add(side, gp_Dir(path), -taper, plane);
-    draft.Build();
-    if (!draft.IsDone()) return Fail(E_KernelFailed, 137);
-  }
-  const auto result = [&](const TopoDS_Shape& shape) { return taper != 0 ? draft.ModifiedShape(shape) : shape; };
-  for (const auto& [side, name] : sides) naming.Derive(result(side), name, EntityKind::Edge);
-  naming.Number(result(prism.FirstShape()), number);
-  naming.Number(result(prism.LastShape()), number + 1);
-  raised = result(prism.Shape());
+  raised = solid.shape;
   return {};
 }
 

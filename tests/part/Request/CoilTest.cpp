@@ -197,7 +197,7 @@ TEST(Coil, OfAnOpenProfileIsASurface) {
   const UloRef<QNxBody> sheet = coil->GetOutputBody();
   ASSERT_TRUE(sheet && sheet->Present());
   EXPECT_EQ(sheet->GetType(), OWx::eSurface);
-  EXPECT_EQ(sheet->Present()->Faces().size(), 4u);
+  EXPECT_EQ(sheet->Present()->Faces().size(), 8u);
   EXPECT_NEAR(MeasuresOf(sheet).area, (4.5 + 0.5 * 5) * 2 * kPi * 2, 0.1);
   ExpectStored(part);
 }

@@ -1,43 +1,24 @@
 #include <algorithm>
 #include <array>
-#include <cmath>
-#include <concepts>
 
-#include "Request/Bend/BendRequest.h"
-#include "Request/BoundaryPatch/BP3dRequest.h"
-#include "Request/DeleteFace/DelFaceRequest.h"
-#include "Request/Edges/EdgeRequests.h"
-#include "Request/Emboss/EmbossRequest.h"
-#include "Request/Extend/ExtendRequest.h"
-#include "Request/Hole/HoleRequest.h"
-#include "Request/Loft/LoftRequest.h"
-#include "Request/MoveBodies/TransformRequest.h"
-#include "Request/PushFace/PushFaceRequest.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/RuledSurface/RuledSurfaceReq.h"
-#include "Request/Shell/ShellRequest.h"
-#include "Request/Split/SplitRequest.h"
-#include "Request/Sweep/SweepRequest.h"
-#include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
-#include "Request/Thread/ThreadRequest.h"
 #include "Request/Trim/TrimRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "support/Bodies.h"
+#include "support/EditAgain.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
-#include "tq/KVxPartNode.h"
-#include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "yl/feature/SketchPatternRequest.h"
 #include "yl/select/TQxSelection.h"
 
 // Both halves of a split body come from the same faces. Each feature stands on the second one, which is then changed:
@@ -57,44 +38,9 @@ const Lines kHalves = {
     L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Origin Work Plane = String \"YZ Plane\" | "
     L"Split Blank Body = UloRef 11.3 |; 50"};
 
-template <class Request, class Data>
-SmartPtr<Request> RequestOn(Data* data, const Feature& feature) {
-  if constexpr (std::constructible_from<Request, Data*, Feature>) return new Request(data, feature);
-  else if constexpr (std::constructible_from<Request, Feature, Data*>) return new Request(feature, data);
-  else return new Request(data);
-}
-
-// "OK" in the dialog without any change
-template <class Data, class Read, class Edit>
-HWxResult EditAgain(KVxPartDoc* document, const Feature& feature) {
-  const UloRef<QNxPart> part = document->GetPart();
-  const auto edit = [&](Data* data) -> HWxResult {
-    data->SetFeature(feature);
-    HWX_TRY(document->ProcessNoTxnRequest(RequestOn<Read>(data, feature)));
-    if constexpr (requires { data->TakeUnits(document->GetUnitMgr()); }) data->TakeUnits(document->GetUnitMgr());
-    return document->ProcessChangeRequest(RequestOn<Edit>(data, feature));
-  };
-  if constexpr (std::constructible_from<Data, KVxPartDoc*, UloRef<QNxPart>>) {
-    Data data(document, part);
-    return edit(&data);
-  } else {
-    Data data(part);
-    return edit(&data);
-  }
-}
-HWxResult ExtendAgain(KVxPartDoc* document, const Feature& feature) {
-  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(document->GetPart());
-  const TQxScenePath path = TQxScenePath::To(node);
-  const SmartPtr<RQxExtendReadRequest> read = new RQxExtendReadRequest(feature, document->GetPart(), node, &path);
-  HWX_TRY(document->ProcessNoTxnRequest(read));
-  const std::unique_ptr<ExtendData> data = read->TakeExtendData();
-  return document->ProcessChangeRequest(new RQxExtendEditRequest(data.get(), feature));
-}
-
 struct Row {
   const char* name;
-  Lines lines;
-  HWxResult (*again)(KVxPartDoc* document, const Feature& feature);
+  Lines lines;  // the last one makes the feature
 };
 
 std::wstring Thicken(const std::wstring& counts, const std::wstring& faces, int operation) {
@@ -141,115 +87,89 @@ const Lines kTrimmed = {
 const std::wstring kZ = L"Origin Axis = String \"Z Axis\"", kGround = L"Origin FixedPlaneId = String \"XY Plane\"",
                    kHeight = L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String ";
 
-constexpr auto ThickenAgain = &EditAgain<ThickenData, RQxThickenReadDataRequest, RQxThickenEditDataRequest>;
-constexpr auto DraftAgain = &EditAgain<FaceDraftData, RQxTaperEdgeReadDataRequest, RQxTaperEdgeEditDataRequest>;
-constexpr auto ReplaceAgain = &EditAgain<ReplaceFaceData, RQxReplaceFaceQueryRequest, RQxReplaceFaceEditRequest>;
-constexpr auto LoftAgain = &EditAgain<LoftData, RQxLoftQueryRequest, RQxLoftEditRequest>;
-constexpr auto RuleAgain = &EditAgain<RuledSurfaceData, RQxRuledSurfaceReadRequest, RQxRuledSurfaceEditRequest>;
-
-constexpr auto HoleAgain = &EditAgain<HoleData, KVxHoleReadDataRequest, KVxHoleEditRequest>;
-
 // On top of the plate
 const Lines kPoint = {kHeight + L"\"20 mm\" |; 59", L"RQxSketchOnWorkplaneReq | Plane = UloRef 60.1 |; 60",
                       L"RQxPointReq | Position = DoubleVect -3 1.3 |; 61"};
 
 const Row kFeatures[] = {
-    {"thickened face", {Thicken(L"1", L"@-3,-2,1", 1)}, ThickenAgain},
-    {"two thickened faces, joined", {Thicken(L"1 1", L"@-3,-2,1 @-3,2,1", 3)}, ThickenAgain},
-    {"thickened pin", {Thicken(L"1", L"@-1.5,0,3", 1)}, ThickenAgain},
-    {"sheet beside a face", {Thicken(L"1", L"@-3,-2,1", 5)}, ThickenAgain},
-    {"draft about a plane", Draft(kZ, kGround), DraftAgain},
-    {"draft about a face", Draft(kZ, L"FixedFaceId = ENTITY @-3,1,2"), DraftAgain},
-    {"draft along a face", Draft(L"Face = ENTITYVect @-3,1,2", kGround), DraftAgain},
+    {"thickened face", {Thicken(L"1", L"@-3,-2,1", 1)}},
+    {"two thickened faces, joined", {Thicken(L"1 1", L"@-3,-2,1 @-3,2,1", 3)}},
+    {"thickened pin", {Thicken(L"1", L"@-1.5,0,3", 1)}},
+    {"sheet beside a face", {Thicken(L"1", L"@-3,-2,1", 5)}},
+    {"draft about a plane", Draft(kZ, kGround)},
+    {"draft about a face", Draft(kZ, L"FixedFaceId = ENTITY @-3,1,2")},
+    {"draft along a face", Draft(L"Face = ENTITYVect @-3,1,2", kGround)},
     {"shell with a wall of its own",
      {L"Create Shell | Thickness = String \"2 mm\" | Type = Int 0 | Blank bodies = UloRefVect 51.12 | RemovedFaces = "
       L"ENTITYVect @-3,1,0 | OverrideFaceCounts = IntVect 1 | OverrideFaces = ENTITYVect @-3,-2,1 | "
-      L"OverrideThicknesses_1 = String \"3 mm\" |; 60"},
-     &EditAgain<ShellUIData, RQxShellReadDataRequest, RQxShellEditDataRequest>},
+      L"OverrideThicknesses_1 = String \"3 mm\" |; 60"}},
     {"rounded edge",
-     {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @-2,-2,2 | Radius0 = String \"3 mm\" |; 60"},
-     &EditAgain<FilletData, RQxFilletReadDataRequest, RQxFilletEditRequest>},
+     {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @-2,-2,2 | Radius0 = String \"3 mm\" |; 60"}},
     {"hole",
      {kPoint[0], kPoint[1], kPoint[2],
       L"Create Hole | Points = UloRefVect 62.1 | Diameter = String \"4 mm\" | Depth = String \"5 mm\" | Form = Int 1 | "
-      L"Mouth Diameter = String \"6 mm\" | Mouth Depth = String \"2 mm\" | Bodies = UloRefVect 51.12 |; 62"},
-     HoleAgain},
+      L"Mouth Diameter = String \"6 mm\" | Mouth Depth = String \"2 mm\" | Bodies = UloRefVect 51.12 |; 62"}},
     {"hole up to a face",
      {kPoint[0], kPoint[1], kPoint[2],
       L"Create Hole | Points = UloRefVect 62.1 | Diameter = String \"4 mm\" | Extent = Int 7 | End Face = ENTITYVect "
-      L"@-3,1,0 | Bodies = UloRefVect 51.12 |; 62"},
-     HoleAgain},
+      L"@-3,1,0 | Bodies = UloRefVect 51.12 |; 62"}},
     {"holes on points",
      {kPoint[0], kPoint[1], kPoint[2],
       L"Create Hole | Points = UloRefVect 62.1 | Diameter = String \"4 mm\" | Depth = String \"5 mm\" | Bodies = "
       L"UloRefVect 51.12 |; 62",
       L"RQxSketchOnWorkplaneReq | Plane = UloRef 60.1 |; 63", L"RQxPointReq | Position = DoubleVect -3 1.3 |; 64",
       L"RQxPointReq | Position = DoubleVect -1 1.3 |; 65",
-      L"Create Sketch Driven Pattern | Features = UloRefVect 63.1 | Sketch = UloRef 64.1 |; 66"},
-     &EditAgain<SketchDrivenPatternData, RQxPartSketchDrivenPatternReadDataRequest,
-                RQxPartSketchDrivenPatternEditRequest>},
+      L"Create Sketch Driven Pattern | Features = UloRefVect 63.1 | Sketch = UloRef 64.1 |; 66"}},
     {"sweep cut from it",
      {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"YZ Plane\" |; 60",
       L"RQxCircByCtrReq | Center = DoubleVect 1.5 0.7 | Radius = Double 0.2 |; 61", L"NFxProfileCreateReq |; 62",
       L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 63",
       L"RQxPolylineReq | Points = DoubleVect 0 1.5 -3 1.5 |; 64", L"RQx2dPathCreateReq |; 65",
       L"Create Sweep | Profile = UloRef 63.1 | Path = UloRef 66.1 | Operation = Int 2 | Bodies = UloRefVect 51.12 |; "
-      L"66"},
-     &EditAgain<SweepData, RQxSweepReadDataReq, RQxSweepEditReq>},
+      L"66"}},
     {"bend",
      {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 60",
       L"RQxPolylineReq | Points = DoubleVect -0.8 2 -0.8 -2 |; 61",
       L"Create Bend | Line = UloRef 62.1 | Given = Int 0 | Radius = String \"50 mm\" | Angle = String \"5 deg\" | "
-      L"Body = UloRef 51.12 |; 62"},
-     &EditAgain<JUxBendData, RQxBendReadDataRequest, RQxBendEditRequest>},
+      L"Body = UloRef 51.12 |; 62"}},
     {"moved face",
      {L"Create Push Face | Faces = ENTITYVect @-3,-2,1 | Move Type = Int 1 | Way = Int 0 | FreeDragOffset = StringVect "
-      L"\"0 mm\" \"-3 mm\" \"0 mm\" |; 60"},
-     &EditAgain<MoveFaceData, KVxPushFaceReadDataReq, KVxPushFaceEditReq>},
+      L"\"0 mm\" \"-3 mm\" \"0 mm\" |; 60"}},
     {"deleted pin",
      {L"Create DelFace Data | DelFace Heal = Bool true | DelFace DelLump = Bool false | DelFace DelFaces = ENTITYVect "
-      L"@-3.2,-1.2,3 @-2.9,-1.2,2.5 |; 60"},
-     &EditAgain<DelFaceData, RQxDelFaceReadDataRequest, RQxDelFaceEditDataRequest>},
+      L"@-3.2,-1.2,3 @-2.9,-1.2,2.5 |; 60"}},
     {"bevelled edge",
      {L"Create Chamfer | Edges = ENTITYVect @-2,-2,2 | Type = Int 2 | Distance = String \"3 mm\" | Second Distance = "
-      L"String \"2 mm\" | Face = ENTITYVect @-2,-2,1 |; 60"},
-     &EditAgain<ChamferData, RQxChamferReadDataRequest, RQxChamferEditRequest>},
+      L"String \"2 mm\" | Face = ENTITYVect @-2,-2,1 |; 60"}},
     {"pushed face",
-     {L"Create Push Face | Faces = ENTITYVect @-3,-2,1 | Move Type = Int 0 | Distance = String \"3 mm\" |; 60"},
-     &EditAgain<MoveFaceData, KVxPushFaceReadDataReq, KVxPushFaceEditReq>},
+     {L"Create Push Face | Faces = ENTITYVect @-3,-2,1 | Move Type = Int 0 | Distance = String \"3 mm\" |; 60"}},
     {"split face",
      {kHeight + L"\"8 mm\" |; 60",
       L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | All Faces Index = Bool false | "
-      L"Split Faces = ENTITYVect @-3,-2,1 | Work Plane = UloRef 61.1 | Split Blank Body = UloRef 51.12 |; 61"},
-     &EditAgain<PartingLineData, KVxPartingLineReadDataRequest, KVxPartingLineEditRequest>},
+      L"Split Faces = ENTITYVect @-3,-2,1 | Work Plane = UloRef 61.1 | Split Blank Body = UloRef 51.12 |; 61"}},
     {"face replaced by a plane",
      {kHeight + L"\"33 mm\" |; 60",
       Replace(L"Replace Face New Face Count = Int 0 | Replace Face New Plane Count = Int 1 "
-              L"| Replace Face New Plane_1 = UloRef 61.1")},
-     ReplaceAgain},
+              L"| Replace Face New Plane_1 = UloRef 61.1")}},
     {"face replaced by another one",
      {Replace(L"Replace Face New Face Count = Int 1 | Replace Face New Face Owning Body_1 = UloRef 51.12 | "
-              L"Replace Face New Face_1 = ENTITY @-2,0,4")},
-     ReplaceAgain},
-    {"ruled surface", {kRuled}, RuleAgain},
+              L"Replace Face New Face_1 = ENTITY @-2,0,4")}},
+    {"ruled surface", {kRuled}},
     {"sheet extended up to a face",
      {L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect -9 -1 1 -6 -1 1 -6 1 1 -9 1 1 |; 60",
       L"Create Extend | Edges = ENTITYVect @-6,0,1 | ExtendType = Int 0 | TerminationType = Int 7 | ToFace = ENTITY "
-      L"@-4,0,1 | ExtendTerminationSurface = Bool true |; 61"},
-     ExtendAgain},
-    {"sheet trimmed by a face", kTrimmed, &EditAgain<TrimData, RQxTrimReadRequest, RQxTrimEditRequest>},
+      L"@-4,0,1 | ExtendTerminationSurface = Bool true |; 61"}},
+    {"sheet trimmed by a face", kTrimmed},
     {"patch over the pin",
      {L"Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 1 | "
       L"Segment Condition_0_0 = Int 1 | Segment Weight_0_0 = String \"0\" | Segment Type_0_0 = Int 0 | "
       L"Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect @-1.5,0,4 | FaceVector_0_0 = ENTITYVect @-1.5,0,3 | "
-      L"Tension = String \"0\" | GuideRail Count = Int 0 |; 60"},
-     &EditAgain<BP3dData, RQxBP3dReadDataRequest, RQxBP3dEditRequest>},
+      L"Tension = String \"0\" | GuideRail Count = Int 0 |; 60"}},
     {"thread",
      {L"Create Thread | Faces = ENTITYVect @-1.5,0,3 | Display in Model = Bool true | Flip = Bool false | Full Length "
       L"= "
       L"Bool false | Reference Edges = ENTITYVect @-1.5,0,4 | Length = String \"1 cm\" | Offset = String \"0 cm\" | "
-      L"ThreadInfo Type = Bool true | Thread Designation = String \"M10x1.25\" | Thread Class = String \"6g\" |; 60"},
-     &EditAgain<ThreadData, RQxThreadQueryRequest, RQxThreadEditRequest>},
+      L"ThreadInfo Type = Bool true | Thread Designation = String \"M10x1.25\" | Thread Class = String \"6g\" |; 60"}},
     {"emboss round the pin",
      {L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"5 mm\" |; 60",
       L"RQxSketchOnWorkplaneReq | Plane = UloRef 61.1 |; 61",
@@ -257,25 +177,21 @@ const Row kFeatures[] = {
       L"NFxProfileCreateReq |; 63",
       L"Create Emboss | Profile = UloRef 64.1 | Taper = String \"0 deg\" | BothWays = Bool false | Depht = String \"1 "
       L"mm\" | OperationType = Bool true | ReverseDir = Bool true | FromPlane = Bool false | WrapToSurf = Bool true | "
-      L"WrapFaces = ENTITYVect @-2,0.5,3 | BlankBody = UloRef 51.12 |; 64"},
-     &EditAgain<EmbossData, RQxEmbossQueryRequest, RQxEmbossEditRequest>},
+      L"WrapFaces = ENTITYVect @-2,0.5,3 | BlankBody = UloRef 51.12 |; 64"}},
     {"loft from a face",
      LoftTo(
          L"RQxFaceLoopProfileRequest | Loop = ENTITYVect @-4,0,1 |; 60", L"1",
          L" | CurvePoints = UloRefVect null 64.1 | CurvePointEdges = ENTITYVect @-4,-2,1 -1.0.0 | Params = DoubleVect "
-         L"0.5 0"),
-     LoftAgain},
+         L"0.5 0")},
     {"loft from a corner",
      LoftTo(L"Loft Point Profile | InputPointType = Int 2 | InputPointBody = UloRef 51.12 | InputVertex = ENTITY "
             L"@-4,-2,2 | InputPlaneType = Int 2 | InputPlaneBody = UloRef 51.12 | Face = ENTITY @-4,0,1 |; 60",
-            L"1", L""),
-     LoftAgain},
+            L"1", L"")},
     {"move along a face",
      {L"Create Move Bodies | Moved bodies = UloRefVect 51.12 | Move Count = Uint32 1 | Move Type0 = Uint32 1 | "
       L"TranslateDistance0 = String \"2 mm\" | IsEntity0 = Bool true | TranslateDirection0 = ENTITY @-3,1,2 | IsFlip0 "
       L"= "
-      L"Bool false |; 60"},
-     &EditAgain<TransformData, RQxTransformReadDataRequest, RQxTransformEditDataRequest>},
+      L"Bool false |; 60"}},
 };
 
 std::wstring Split(int method, const wchar_t* more, const wchar_t* number) {
@@ -324,16 +240,10 @@ SmartPtr<GZxSelection> Click(const UloRef<QNxPart>& part, const ZOxENTITY& entit
   return pick;
 }
 
-// Sizes and places of the bodies, but for what was there before
+// But for what was there before
 std::vector<std::array<double, 5>> Shapes(KVxPartDoc* document) {
-  std::vector<std::array<double, 5>> shapes;
-  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
-    const zox::Measures measures = MeasuresOf(body);
-    if (body->IsNull() || measures.centre.x > 50) continue;
-    shapes.push_back({measures.volume, measures.area, measures.centre.x, measures.centre.y, measures.centre.z});
-    for (double& value : shapes.back()) value = std::round(value * 1e5) / 1e5 + 0.;
-  }
-  std::ranges::sort(shapes);
+  std::vector<std::array<double, 5>> shapes = ShapesOf(document);
+  std::erase_if(shapes, [](const auto& shape) { return shape[2] > 50; });
   return shapes;
 }
 }  // namespace
@@ -361,7 +271,7 @@ TEST(Halves, KeepTheFeaturesThatStandOnThem) {
         SCOPED_TRACE(change.name);
         for (const std::wstring& line : change.lines) ASSERT_OK(ReplayNext(line));
         const auto before = Shapes(part);
-        EXPECT_OK(row.again(part, feature));
+        EXPECT_OK(EditAgain(part, feature));
         EXPECT_EQ(Shapes(part), before);
         stages.push_back({change.name, transcript.RecordedLines().size(), before});
         while (part->GetUloDb()->LastUndoStep() > made) ASSERT_TRUE(part->Undo());
@@ -412,7 +322,7 @@ TEST(Halves, KeepTheFeaturesOfFacesThatArePartedForAWhile) {
     const auto parted = Shapes(part);
     EXPECT_NE(parted, whole);
     ExpectReplays(part, [&](KVxPartDoc* document) {
-      HWX_TRY(row.again(document, document->GetPart()->GetAllFeatures().back()));
+      HWX_TRY(EditAgain(document, document->GetPart()->GetAllFeatures().back()));
       EXPECT_EQ(Shapes(document), parted);
       return Edit(document, L"depth", L"10 mm");
     });
@@ -621,7 +531,7 @@ TEST(Halves, HaveTheirFeaturesAgainWhenThePlaneReturns) {
     ASSERT_OK(Replay(part, lines));
     const auto before = Shapes(part);
     EXPECT_FALSE(Edit(part, L"place", L"99 mm").IsOk());
-    (void)row.again(part, part->GetPart()->GetAllFeatures().back());
+    (void)EditAgain(part, part->GetPart()->GetAllFeatures().back());
     EXPECT_OK(Edit(part, L"place", L"0 mm"));
     EXPECT_EQ(Shapes(part), before);
   }
@@ -638,7 +548,7 @@ TEST(Halves, AreToldAsTheToolOfATrim) {
   ASSERT_OK(ReplayNext(Join(L"51.11", L"51.12", L"80")));
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.StartRecording();
-  ASSERT_OK((EditAgain<TrimData, RQxTrimReadRequest, RQxTrimEditRequest>(part, trim)));
+  ASSERT_OK(EditAgain(part, trim));
   const std::wstring line = transcript.RecordedLines().back();
   transcript.StopRecording();
   EXPECT_NE(line.find(L"Trim Tool Node Ids = IntVect " + half + L" |"), std::wstring::npos) << HWxText::ToUtf8(line);

@@ -61,7 +61,14 @@ TEST(Fillet, RoundsEdgesAndCorners) {
   const TopologyPtr spool =
       Cut(EBoolean::Unite, Cut(EBoolean::Unite, Published(1, BRepPrimAPI_MakeCone(3, 2, 1)), Published(2, Rod(2, 1.2))),
           Published(3, BRepPrimAPI_MakeCone(Axis(0, 0, 1.2, 0, 0, 1), 2, 3, 1)));
-  const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}};
+  const TopologyPtr plate = Published(1, Block(10, 6, 1)),
+                    bossed = Cut(EBoolean::Unite, plate, Published(2, Block(5, 4, 0.5, {2, 1, 1}))),
+                    framed = Cut(EBoolean::Subtract, plate, Published(2, Block(8, 4, 0.9, {1, 1, 0.9}))),
+                    angle = Cut(EBoolean::Unite, plate, Published(2, Block(10, 2, 4)));
+  const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}}, rim{{5, 0, 1}, {5, 6, 1}, {0, 3, 1}, {10, 3, 1}},
+      foot{{4, 1, 1}, {4, 5, 1}, {2, 3, 1}, {7, 3, 1}};
+  constexpr double kMitre =
+      5 / 3.0 - kPi / 2;  // what two fillets of radius 1 share in a corner, or have to add round it
   const struct {
     const char* name;
     TopologyPtr body;
@@ -86,6 +93,10 @@ TEST(Fillet, RoundsEdgesAndCorners) {
       {"one side of a boss that two sides cut, past these", wideBoss, {{2, 0, 2}}, 0.2, 0},
       {"both there", wideBoss, {{2, 0, 2}, {-2, 0, 2}}, 0.2, 24.707604},
       {"wider than the groove", spool, {{2, 0, 1.2}}, 0.8, 0},
+      {"the rim of a plate, as wide as the plate is high", plate, rim, 1, 60 - kCorner * 32 + 4 * kMitre},
+      {"the foot of a square boss, as wide as the boss is high", bossed, foot, 0.5, 70 + kCorner * 4.5 + kMitre / 2},
+      {"both rims of a frame, wider than that", framed, {{5, 0, 1}, {5, 1, 1}}, 0.6, 0},
+      {"all round the side of a wall", angle, {{0, 2, 2}, {10, 2, 2}, {5, 2, 4}, {5, 2, 1}}, 0.5, 119.713833},
   };
   for (const auto& test : cases) {
     const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
@@ -389,5 +400,76 @@ TEST(Chamfer, BevelsEdges) {
     const auto isCorner = [](const MarkRecord& record) { return record.mark == Mark::Chamfer; };
     const auto corners = std::ranges::count_if(bevelled->GetMarks().Records(), isCorner);
     EXPECT_EQ(corners, test.at.empty() ? 8 : test.at.size() == 3 ? 1 : 0) << test.name;
+  }
+}
+
+// Whatever lies behind the faces beside an edge, or next to them, stays as it was.
+TEST(BrokenEdges, AreAllThatChanges) {
+  const auto less = [](const TopologyPtr& body, const TopoDS_Shape& tool) {
+    return Cut(EBoolean::Subtract, body, Published(5, tool));
+  };
+  const auto more = [](const TopologyPtr& body, const TopoDS_Shape& tool) {
+    return Cut(EBoolean::Unite, body, Published(6, tool));
+  };
+  const auto foot = [](double radius, double fillet) {  // what it adds round a boss
+    return 2 * kPi * kCorner * fillet * fillet * (radius + fillet * (10 - 3 * kPi) / (12 - 3 * kPi));
+  };
+  const TopologyPtr plate = Published(1, Block(8, 6, 2)), low = Published(1, Block(8, 4, 1));
+  const TopologyPtr pocket = less(plate, Block(2, 2, 0.5, {3, 2, 1.5}));
+  const TopologyPtr counterbored = less(less(plate, Rod(1, 0.1, {4, 3, 1.9})), Rod(0.5, 0.3, {4, 3, 1.7}));
+  const TopologyPtr steps = more(more(Published(1, Rod(3, 2)), Rod(1.8, 0.5, {0, 0, 2})), Rod(0.9, 1, {0, 0, 2.5}));
+  const TopologyPtr slope = Published(1, BRepPrimAPI_MakeCone(Axis(0, 0, 3, 0, 0, 1), 2, 1.2, 0.5));
+  const TopologyPtr journal = more(more(slope, Rod(2, 3)), Rod(1.1, 2, {0, 0, 3.5}));
+  const double below = 0.3 - (0.3 * std::sqrt(0.91) + std::asin(0.3)) / 2;  // of the section of a fillet of radius 1
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    bool isFillet;
+    double size, other, gain;  // 0: refused
+  } cases[] = {
+      {"a pocket over a groove, as deep as the pocket",
+       less(less(low, Block(8, 0.25, 0.3, {0, 2.85, 0})), Block(3.2, 0.8, 0.3, {2.4, 2, 0.7})),
+       {{4, 2.8, 1}},
+       true,
+       0.3,
+       0,
+       -kCorner * 0.09 * 3.2},
+      {"a step below another one, as high as that", steps, {{1.8, 0, 2}}, true, 0.5, 0, foot(1.8, 0.5)},
+      {"a side over a groove, as high as the side",
+       less(low, Block(8, 0.5, 0.3, {0, 2, 0})),
+       {{0, 1, 1}},
+       true,
+       1,
+       0,
+       -kCorner * 4 + 0.5 * below},
+      {"a disc over a hole, as high as the disc",
+       less(Published(1, Rod(2, 1)), Rod(0.5, 0.8)),
+       {{2, 0, 1}},
+       true,
+       1,
+       0,
+       -foot(2, -1)},
+      {"a journal above a slope", journal, {{1.1, 0, 3.5}}, true, 0.3, 0, 0},
+      {"an edge and the corner beside it", pocket, {{4, 2, 2}, {5, 2, 1.7}}, false, 0.1, 0, -0.0074707},
+      {"a whole wall below a counterbore",
+       counterbored,
+       {{4.5, 3, 1.9}},
+       false,
+       0.4,
+       0.2,
+       -kPi * 0.2 * ((0.81 + 0.45 + 0.25) / 3 - 0.25)},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const std::vector<std::uint32_t> edges = EdgesAt(*test.body, test.at);
+    const FilletEdges round{edges, test.size};
+    const EntityName side = test.other > 0 ? FaceAt(*test.body, 4.7, 3, 1.9) : 0;
+    const ChamferEdges flat{edges, test.size, test.other, 0, side};
+    TopologyPtr made;
+    const HWxResult done =
+        test.isFillet ? Fillet(7, *test.body, {&round, 1}, made) : Chamfer(7, *test.body, {&flat, 1}, made);
+    ExpectBroken(test.name, done, made, test.gain == 0 ? 0 : Measured(test.body).volume + test.gain, 1e-6);
+    EXPECT_EQ(done.Code(), test.gain == 0 ? E_EdgeTooWide : 0u);
   }
 }

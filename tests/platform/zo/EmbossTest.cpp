@@ -51,6 +51,10 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
                     boss = Cut(EBoolean::Unite, block, Published(2, Rod(1, 2, {4, 3.5, 5})));
   const TopologyPtr room = Published(
       1, Without(Without(Block(10, 8, 5), Block(10, 6, 3, {1, 1, 1})), Rod(0.5, 5, {5, 4, 3})));  // open at the side
+  // The round wall is in two pieces.
+  const TopoDS_Shape ring = Without(BRepPrimAPI_MakeCylinder(gp_Ax2({1, 0, 0}, gp::DX()), 5, 1).Solid(),
+                                    BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, 0}, gp::DX()), 3.5, 3).Solid());
+  const TopologyPtr grooved = Cut(EBoolean::Subtract, lying, Published(2, ring));
   const WrgMatrix3d top = At({0, 0, 5}), above = At({0, 0, 7}), inside = At({0, 0, 4.8});
   const struct {
     const char* name;
@@ -70,6 +74,8 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
       {"round a hole", drilled, {Rectangle(top, 3, 2, 4, 4)}, 0.5, 0.5 * (16 - kPi), 12},
       {"on a round face", lying, {Rectangle(above, 3, -1, 4, 2)}, 0.3, 2.4, 8},
       {"into a round face", lying, {Rectangle(above, 3, -1, 4, 2)}, -0.3, -2.4, 8},
+      {"beside a groove", grooved, {Rectangle(above, 3, -1, 4, 2)}, 0.3, 2.4, 12},
+      {"into the face beside a groove", grooved, {Rectangle(above, 3, -1, 4, 2)}, -0.3, -2.4, 12},
       {"round a hole in a roof", room, {Rectangle(top, 3, 2, 4, 4)}, 0.3, 0.3 * (16 - kPi / 4), 17},
       {"into a roof round a hole", room, {Rectangle(top, 3, 2, 4, 4)}, -0.3, -0.3 * (16 - kPi / 4), 17},
       {"into a roof over an opening", room, {Rectangle(top, 8, 2, 4, 3)}, -0.3, -1.8, 16},

@@ -7,6 +7,8 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Measure.h"
 #include "zo/stored/BodyShape.h"
+#include "zo/sweep/Sweep.h"
+#include "zo/sweep/Taper.h"
 
 using namespace zox;
 
@@ -69,6 +71,15 @@ TEST(Profiles, BecomeSolids) {
       {"leaning inwards", {Square(-2, 2)}, -lean, 28, 6, 1},
       {"two that lean into each other", {Square(0, 2), Square(2.5, 4.5)}, lean, 56 - 1.6875, 11, 1},
       {"leaning bore", {Square(-4, 4), Circle(0, 0, 2)}, lean, (64 + 100 + 80) - kPi * (4 + 1 + 2), 7, 1},
+      {"up to a ridge", {Polygon({{-3, -4}, {3, -4}, {3, 4}, {-3, 4}})}, -kPi / 4, 54, 5, 1},
+      {"up to a point", {Square(-3, 3)}, -kPi / 4, 36, 5, 1},
+      {"up to the tip of a cone", {Circle(1, 2, 3)}, -kPi / 4, 9 * kPi, 2, 1},
+      {"with a corner that ends on the way",
+       {Polygon({{0, 0}, {10, 0}, {10, 9}, {9, 10}, {0, 10}})},
+       -kPi / 4,
+       156 - 1 / (12 - 6 * std::sqrt(2)),
+       7,
+       1},
   };
   const WrgMatrix3d turned({1, 2, 3}, WrgVector3d::kYAxis, WrgVector3d::kZAxis, WrgVector3d::kXAxis);
   for (const auto& test : cases) {
@@ -94,6 +105,12 @@ TEST(Profiles, BecomeSolids) {
       }
     }
   }
+}
+
+TEST(Profiles, VanishBeforeTheirEnd) {
+  TopologyPtr solid;
+  EXPECT_EQ(ExtrudeAll({Square(0, 5)}, -kPi / 4, solid).Code(), E_SweepVanishes);
+  EXPECT_EQ(ExtrudeAll({Slot()}, -kPi / 8, solid).Code(), E_RoundVanishes);
 }
 
 TEST(Profiles, FacesKeepTheirNamesWhenSizesChange) {

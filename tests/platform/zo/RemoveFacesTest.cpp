@@ -115,6 +115,22 @@ TEST(RemoveFaces, TakesCornersBetweenBlendsAlong) {
   EXPECT_EQ(healed->Faces().size(), 6u);
 }
 
+TEST(RemoveFaces, LeavesNothingOfAHollowBossInTheAir) {
+  const TopologyPtr bossed =
+      Cut(EBoolean::Unite, Published(1, Block(10, 6, 4)), Published(2, Block(3, 3, 7, {1, 1, 0})));
+  const TopologyPtr open = Cut(EBoolean::Subtract, bossed, Published(3, Block(2, 2, 6, {1.5, 1.5, 0}))),
+                    closed = Cut(EBoolean::Subtract, bossed, Published(3, Block(2, 2, 2, {1.5, 1.5, 4.5})));
+  const auto outside = [&](const TopologyPtr& body) {
+    return std::vector{FaceAt(*body, 1, 2, 6), FaceAt(*body, 4, 2, 6), FaceAt(*body, 2, 1, 6), FaceAt(*body, 2, 4, 6),
+                       FaceAt(*body, 2, 2, 7)};
+  };
+  TopologyPtr rest;
+  EXPECT_EQ(RemoveFaces(7, *open, outside(open), rest).Code(), E_CavityBehind);
+  ASSERT_TRUE(RemoveFaces(7, *closed, outside(closed), rest).IsOk());
+  EXPECT_NEAR(Measured(rest).volume, 240, 1e-6);
+  EXPECT_EQ(rest->Faces().size(), 6u);
+}
+
 TEST(RemoveFaces, RefusesWhatCannotClose) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), round = Published(1, Rounded(Block(10, 6, 4), 0.5));
   TopologyPtr healed;

@@ -88,6 +88,24 @@ TEST(Draft, TiltsAFaceWithoutThoseItGoesOnInto) {
   }
 }
 
+// The seams of the two cones never leave each other.
+TEST(Draft, TiltsARodWithARoundHollowInItsSide) {
+  const TopologyPtr rod = Cut(EBoolean::Subtract, Published(1, Rod(2, 1)), Published(2, Rod(1, 3, {2, 0, -1})));
+  const double lean = 5 * kPi / 180, across = 2;
+  double volume = 0;
+  for (double z = 0.0005; z < 1; z += 0.001) {
+    const double a = 2 + z * std::tan(lean), b = 1 - z * std::tan(lean), way = (a * a - b * b) / across;
+    const double x = (across + way) / 2, y = across - x, half = std::sqrt(a * a - x * x);  // where the circles meet
+    const double common = a * a * std::acos(x / a) + b * b * std::acos(y / b) - across * half;
+    volume += 0.001 * (kPi * a * a - common);
+  }
+  const FaceDraft faces[] = {{FaceAt(*rod, -2, 0, 0.5), -lean, {}, {0, 0, 1}},
+                             {FaceAt(*rod, 1, 0, 0.5), -lean, {}, {0, 0, 1}}};
+  TopologyPtr drafted;
+  ASSERT_TRUE(DraftFaces(7, *rod, {0, 0, 1}, faces, drafted).IsOk());
+  EXPECT_NEAR(Measured(drafted).volume, volume, 1e-5);
+}
+
 TEST(Draft, SetsALeaningFaceUpright) {
   const TopologyPtr block = Published(1, Block(10, 8, 5)), rod = Published(1, Rod(4, 5));
   for (const auto& [body, x] : {std::pair(block, 10.0), std::pair(rod, 4.0)}) {

@@ -1,6 +1,8 @@
 #include "zo/offset/Thicken.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 
 #include "Made.h"
 #include "zo/details/UniformSection.h"
@@ -23,6 +25,12 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
     const double slant = std::sqrt(29);
     return std::abs(2 * kPi * slant * by + 5 * kPi * by * by + kPi / 3 * 25 / (2 * slant) * by * by * by);
   };
+  BRepBuilderAPI_MakePolygon triangle({0, 0, 0}, {10, 0, 0}, {0, 10, 0}, true);
+  const TopologyPtr pointed =
+      Published(1, BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(triangle.Wire()), gp_Vec(0, 0, 4)));
+  const EntityName roof = FaceAt(*pointed, 3, 3, 4), slant = FaceAt(*pointed, 5, 5, 2),
+                   front = FaceAt(*pointed, 5, 0, 2);
+  const double slanted = 50 + 5 * std::sqrt(200), sharp = std::tan(3 * kPi / 8);  // the space over a sharp edge
   const EntityName only = flat->Faces()[0].name, wall = FaceAt(*half, 0, -3, 4);
   const EntityName top = FaceAt(*block, 5, 3, 4), end = FaceAt(*block, 10, 3, 2);
   const struct {
@@ -44,6 +52,12 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
       {"a cone", solidCone, {{side, 0.1}}, EThick::Solid, aboutCone(0.1)},
       {"a cone inwards", solidCone, {{side, -0.1}}, EThick::Solid, aboutCone(-0.1)},
       {"two faces of a block", block, {{top, 1}, {end, 2}}, EThick::Solid, 12 * 6 * 5 - 240},
+      {"two that end at a slant", pointed, {{roof, 1}, {slant, 1}}, EThick::Solid, slanted},
+      {"three round a sharp corner",
+       pointed,
+       {{roof, 1}, {slant, 1}, {front, 1}},
+       EThick::Solid,
+       slanted + 50 + 5 * sharp},
       {"two apart", block, {{top, 1}, {FaceAt(*block, 5, 3, 0), 1}}, EThick::Solid, 120},
       {"walls of a slot that meet",
        slotted,
@@ -69,6 +83,17 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
     ASSERT_TRUE(Thicken(7, *test.body, faces, test.way, thicker).IsOk());
     EXPECT_EQ(CountLost(*made, *thicker), 0u);
   }
+}
+
+TEST(Thicken, LeavesNoCrackInTheCornerOfAnAngle) {
+  const TopologyPtr angle = Published(1, Without(Block(5, 5, 2.8), Block(7, 5, 3, {-1, 0.8, 0.8})));
+  const FaceDistance faces[] = {
+      {FaceAt(*angle, 2.5, 0.8, 2), 0.5}, {FaceAt(*angle, 0, 0.4, 0.4), 0.5}, {FaceAt(*angle, 5, 0.4, 0.4), 0.5}};
+  TopologyPtr walls;
+  ASSERT_TRUE(Thicken(7, *angle, faces, EThick::Solid, walls).IsOk());
+  const TopologyPtr thicker = Cut(EBoolean::Unite, angle, walls);
+  EXPECT_NEAR(Measured(thicker).volume, 6 * 6.6, 1e-6);
+  EXPECT_NEAR(Measured(thicker).area, 2 * 6.6 + 6 * 15.6, 1e-6);
 }
 
 // Round the tip of a hull its surface looks to all sides: the moved one would be open there.
