@@ -21,8 +21,10 @@ struct Breaks {
   void Add(double place, int repeats);  // unless it lies at one of the others
   Breaks Finer(int steps) const;        // with so many spans in place of each
   std::vector<double> Flat() const;
-  TColStd_Array1OfReal Knots() const { return {at.front(), 1, static_cast<int>(at.size())}; }
-  TColStd_Array1OfInteger Multiplicities() const { return {times.front(), 1, static_cast<int>(times.size())}; }
+  TColStd_Array1OfReal Knots() const { return TColStd_Array1OfReal(at.front(), 1, static_cast<int>(at.size())); }
+  TColStd_Array1OfInteger Multiplicities() const {
+    return TColStd_Array1OfInteger(times.front(), 1, static_cast<int>(times.size()));
+  }
 };
 
 }  // namespace zox

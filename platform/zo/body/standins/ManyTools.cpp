@@ -1,5 +1,3 @@
-#include <dlfcn.h>
-
 #include <BOPAlgo_Tools.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRep_Tool.hxx>
@@ -11,6 +9,8 @@
 #include <algorithm>
 #include <limits>
 #include <vector>
+
+#include "zo/body/standins/KernelsOwn.h"
 
 // A cut with many tools costs the kernel the square of their number: for each of them it goes through all that lies on
 // the large faces of the body. The two functions at the end of this file stand in for its own, since the dynamic linker
@@ -108,12 +108,12 @@ void BOPAlgo_Tools::ClassifyFaces(const TopTools_ListOfShape& faces, const TopTo
                                   const TopTools_DataMapOfShapeBox& boxes,
                                   const TopTools_DataMapOfShapeListOfShape& ownFaces,
                                   const Message_ProgressRange& range) {
-  static const auto next = reinterpret_cast<decltype(&BOPAlgo_Tools::ClassifyFaces)>(dlsym(
-      RTLD_NEXT,
+  const auto own = zox::KernelsOwn<
       "_ZN13BOPAlgo_Tools13ClassifyFacesERK16NCollection_ListI12TopoDS_ShapeES4_bRN11opencascade6handleI16IntTools_"
-      "ContextEER26NCollection_IndexedDataMapIS1_S2_23TopTools_ShapeMapHasherERK19NCollection_DataMapIS1_7Bnd_"
-      "BoxSB_ERKSE_IS1_S2_SB_ERK21Message_ProgressRange"));
-  if (solids.Extent() < kFew) return next(faces, solids, parallel, context, inside, boxes, ownFaces, range);
+      "ContextEER26NCollection_IndexedDataMapIS1_S2_23TopTools_ShapeMapHasherERK19NCollection_DataMapIS1_7Bnd_BoxSB_"
+      "ERKSE_IS1_S2_SB_ERK21Message_ProgressRange",
+      std::remove_pointer_t<decltype(&BOPAlgo_Tools::ClassifyFaces)>>::Get();
+  if (solids.Extent() < kFew) return own(faces, solids, parallel, context, inside, boxes, ownFaces, range);
   const FacesNearSolids all(faces);
   Message_ProgressScope progress(range, nullptr, solids.Extent());
   for (const TopoDS_Shape& solid : solids) {
@@ -123,7 +123,7 @@ void BOPAlgo_Tools::ClassifyFaces(const TopTools_ListOfShape& faces, const TopTo
     if (near.IsEmpty()) {
       inside.Add(solid, near);
     } else {
-      next(near, one, parallel, context, inside, boxes, ownFaces, progress.Next());
+      own(near, one, parallel, context, inside, boxes, ownFaces, progress.Next());
     }
   }
 }

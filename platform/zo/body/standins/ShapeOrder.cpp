@@ -60,14 +60,18 @@ std::uint32_t HashOf(const TopoDS_Shape& shape) {
 
 }  // namespace
 
-Standard_Integer TopLoc_Location::HashCode(Standard_Integer upperBound) const {
+std::uint64_t zox::HashOf(const TopLoc_Location& place) {
   std::uint64_t hash = 0;
-  for (const TopLoc_Location* at = this; !at->IsIdentity(); at = &at->NextLocation()) {
+  for (const TopLoc_Location* at = &place; !at->IsIdentity(); at = &at->NextLocation()) {
     const gp_Trsf& datum = at->FirstDatum()->Trsf();
-    hash = MixPoint(zox::MixSilently(hash, static_cast<std::uint64_t>(at->FirstPower())), datum.TranslationPart());
+    hash = MixPoint(MixSilently(hash, static_cast<std::uint64_t>(at->FirstPower())), datum.TranslationPart());
     for (int row = 1; row <= 3; ++row) hash = MixPoint(hash, datum.HVectorialPart().Row(row));
   }
-  return static_cast<Standard_Integer>(hash % static_cast<std::uint32_t>(upperBound)) + 1;
+  return hash;
+}
+
+Standard_Integer TopLoc_Location::HashCode(Standard_Integer upperBound) const {
+  return static_cast<Standard_Integer>(zox::HashOf(*this) % static_cast<std::uint32_t>(upperBound)) + 1;
 }
 
 Standard_Integer TopoDS_Shape::HashCode(Standard_Integer upperBound) const {

@@ -1,8 +1,8 @@
-#include <dlfcn.h>
-
 #include <IntTools_BeanFaceIntersector.hxx>
 #include <IntTools_CurveRangeLocalizeData.hxx>
 #include <IntTools_SurfaceRangeLocalizeData.hxx>
+
+#include "zo/body/standins/KernelsOwn.h"
 
 // Stands in for the kernel's own function, since the dynamic linker finds it first. That finds the pieces of an edge
 // and of a free-form face which may meet, and the kernel then compares all of them with each other. Beside an edge that
@@ -16,12 +16,12 @@ Standard_Boolean IntTools_BeanFaceIntersector::LocalizeSolutions(
       bool(IntTools_BeanFaceIntersector*, const IntTools_CurveRangeSample&, const Bnd_Box&,
            const IntTools_SurfaceRangeSample&, const Bnd_Box&, IntTools_CurveRangeLocalizeData&,
            IntTools_SurfaceRangeLocalizeData&, IntTools_ListOfCurveRangeSample&, IntTools_ListOfSurfaceRangeSample&);
-  static const auto next = reinterpret_cast<Function*>(
-      dlsym(RTLD_NEXT,
-            "_ZN28IntTools_BeanFaceIntersector17LocalizeSolutionsERK25IntTools_CurveRangeSampleRK7Bnd_BoxRK"
-            "27IntTools_SurfaceRangeSampleS5_R31IntTools_CurveRangeLocalizeDataR33IntTools_SurfaceRange"
-            "LocalizeDataR16NCollection_ListIS0_ERSD_IS6_E"));
+  const auto own = zox::KernelsOwn<
+      "_ZN28IntTools_BeanFaceIntersector17LocalizeSolutionsERK25IntTools_CurveRangeSampleRK7Bnd_BoxRK27IntTools_"
+      "SurfaceRangeSampleS5_R31IntTools_CurveRangeLocalizeDataR33IntTools_SurfaceRangeLocalizeDataR16NCollection_"
+      "ListIS0_ERSD_IS6_E",
+      Function>::Get();
   constexpr int kMostPieces = 5000;  // usually there are less than 500
-  return next(this, curve, aroundCurve, surface, aroundSurface, curveData, surfaceData, curvePieces, surfacePieces) &&
+  return own(this, curve, aroundCurve, surface, aroundSurface, curveData, surfaceData, curvePieces, surfacePieces) &&
          surfacePieces.Extent() <= kMostPieces;
 }

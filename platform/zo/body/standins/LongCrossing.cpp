@@ -1,11 +1,11 @@
-#include <dlfcn.h>
-
 #include <GeomInt_IntSS.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <IntPatch_ArcFunction.hxx>
 #include <algorithm>
 #include <cmath>
+
+#include "zo/body/standins/KernelsOwn.h"
 
 // Where two cones meet that open alike, the seam of one may never come nearer to the other, nor go away from it. The
 // kernel follows it to the end of the world, which takes a minute. The functions below stand in for the kernel's own,
@@ -28,26 +28,26 @@ Handle(Geom_Surface) WithEnd(const Handle(Geom_Surface) & surface) {
 }  // namespace
 
 Standard_Boolean IntPatch_ArcFunction::Value(const Standard_Real at, Standard_Real& distance) {
-  static const auto next = reinterpret_cast<bool (*)(IntPatch_ArcFunction*, double, double&)>(
-      dlsym(RTLD_NEXT, "_ZN20IntPatch_ArcFunction5ValueEdRd"));
+  const auto own =
+      zox::KernelsOwn<"_ZN20IntPatch_ArcFunction5ValueEdRd", bool(IntPatch_ArcFunction*, double, double&)>::Get();
   if (pointsLeft && --*pointsLeft < 0) throw TooFar();
-  return next(this, at, distance);
+  return own(this, at, distance);
 }
 
 void GeomInt_IntSS::Perform(const Handle(Geom_Surface) & first, const Handle(Geom_Surface) & second,
                             const Standard_Real tolerance, const Standard_Boolean fits,
                             const Standard_Boolean fitsOnFirst, const Standard_Boolean fitsOnSecond) {
-  static const auto next = reinterpret_cast<void (*)(GeomInt_IntSS*, const Handle(Geom_Surface)&,
-                                                     const Handle(Geom_Surface)&, double, bool, bool, bool)>(
-      dlsym(RTLD_NEXT, "_ZN13GeomInt_IntSS7PerformERKN11opencascade6handleI12Geom_SurfaceEES5_dbbb"));
+  const auto own = zox::KernelsOwn<"_ZN13GeomInt_IntSS7PerformERKN11opencascade6handleI12Geom_SurfaceEES5_dbbb",
+                                   void(GeomInt_IntSS*, const Handle(Geom_Surface)&, const Handle(Geom_Surface)&,
+                                        double, bool, bool, bool)>::Get();
   long left = kMostPoints;
   pointsLeft = &left;
   try {
-    next(this, first, second, tolerance, fits, fitsOnFirst, fitsOnSecond);
+    own(this, first, second, tolerance, fits, fitsOnFirst, fitsOnSecond);
     pointsLeft = nullptr;
   } catch (const TooFar&) {
     pointsLeft = nullptr;
-    next(this, WithEnd(first), WithEnd(second), tolerance, fits, fitsOnFirst, fitsOnSecond);
+    own(this, WithEnd(first), WithEnd(second), tolerance, fits, fitsOnFirst, fitsOnSecond);
   } catch (...) {
     pointsLeft = nullptr;
     throw;

@@ -1,5 +1,3 @@
-#include <dlfcn.h>
-
 #include <BRep_Tool.hxx>
 #include <ChFi3d.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -8,6 +6,7 @@
 #include <cmath>
 
 #include "zo/body/EdgeFrame.h"
+#include "zo/body/standins/KernelsOwn.h"
 
 static bool IsPlain(const TopoDS_Face& face) {
   TopLoc_Location place;
@@ -20,9 +19,9 @@ static bool IsPlain(const TopoDS_Face& face) {
 // in some places. Most are plainly sharp in the first.
 Standard_Boolean ChFi3d::IsTangentFaces(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other,
                                         const GeomAbs_Shape order) {
-  static const auto next =
-      reinterpret_cast<bool (*)(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&, GeomAbs_Shape)>(
-          dlsym(RTLD_NEXT, "_ZN6ChFi3d14IsTangentFacesERK11TopoDS_EdgeRK11TopoDS_FaceS5_13GeomAbs_Shape"));
+  const auto own =
+      zox::KernelsOwn<"_ZN6ChFi3d14IsTangentFacesERK11TopoDS_EdgeRK11TopoDS_FaceS5_13GeomAbs_Shape",
+                      bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&, GeomAbs_Shape)>::Get();
   constexpr double kSharp = 0.3;  // much more than the kernel takes for smooth
   const bool mayTell =
       IsPlain(one) && IsPlain(other) && !BRep_Tool::Degenerated(edge) && !BRep_Tool::HasContinuity(edge, one, other);
@@ -30,5 +29,5 @@ Standard_Boolean ChFi3d::IsTangentFaces(const TopoDS_Edge& edge, const TopoDS_Fa
     const gp_Vec normal = zox::EdgeFrame(edge, one, 0.5).normal;
     if (normal.Crossed(zox::EdgeFrame(edge, other, 0.5).normal).Magnitude() > kSharp) return false;
   }
-  return next(edge, one, other, order);
+  return own(edge, one, other, order);
 }

@@ -1,5 +1,3 @@
-#include <dlfcn.h>
-
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <BndLib.hxx>
@@ -20,6 +18,7 @@
 #include <optional>
 
 #include "zo/body/Reach.h"
+#include "zo/body/standins/KernelsOwn.h"
 
 // Edges of plane faces may have no curve in the parameters of their face. The kernel makes one whenever it asks, and to
 // learn how far a face reaches it asks for all of them, once for each edge that it looks at. The functions at the end
@@ -78,20 +77,19 @@ Handle(Geom2d_Curve) BRep_Tool::CurveOnPlane(const TopoDS_Edge& edge, const Hand
                                              const TopLoc_Location& place, double& first, double& last) {
   using Function =
       Handle(Geom2d_Curve)(const TopoDS_Edge&, const Handle(Geom_Surface)&, const TopLoc_Location&, double&, double&);
-  static const auto next = reinterpret_cast<Function*>(
-      dlsym(RTLD_NEXT,
-            "_ZN9BRep_Tool12CurveOnPlaneERK11TopoDS_EdgeRKN11opencascade6handleI12Geom_SurfaceEERK15TopLoc_"
-            "LocationRdSC_"));
+  const auto own = zox::KernelsOwn<
+      "_ZN9BRep_Tool12CurveOnPlaneERK11TopoDS_EdgeRKN11opencascade6handleI12Geom_SurfaceEERK15TopLoc_LocationRdSC_",
+      Function>::Get();
   const FlatCurve flat(edge, surface, place);
-  if (!flat.line && !flat.circle) return next(edge, surface, place, first, last);
+  if (!flat.line && !flat.circle) return own(edge, surface, place, first, last);
   first = flat.first, last = flat.last;
   if (flat.line) return new Geom2d_Line(*flat.line);
   return new Geom2d_Circle(*flat.circle);
 }
 
 void BRepTools::AddUVBounds(const TopoDS_Face& face, const TopoDS_Edge& edge, Bnd_Box2d& box) {
-  static const auto next = reinterpret_cast<void (*)(const TopoDS_Face&, const TopoDS_Edge&, Bnd_Box2d&)>(
-      dlsym(RTLD_NEXT, "_ZN9BRepTools11AddUVBoundsERK11TopoDS_FaceRK11TopoDS_EdgeR9Bnd_Box2d"));
+  const auto own = zox::KernelsOwn<"_ZN9BRepTools11AddUVBoundsERK11TopoDS_FaceRK11TopoDS_EdgeR9Bnd_Box2d",
+                                   void(const TopoDS_Face&, const TopoDS_Edge&, Bnd_Box2d&)>::Get();
   TopLoc_Location place;
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(face, place);
   const FlatCurve flat(edge, surface, place);
@@ -100,6 +98,6 @@ void BRepTools::AddUVBounds(const TopoDS_Face& face, const TopoDS_Edge& edge, Bn
   } else if (flat.line && std::max(std::abs(flat.first), std::abs(flat.last)) < zox::kFarthest) {
     for (const double end : {flat.first, flat.last}) box.Add(ElCLib::Value(end, *flat.line));
   } else {
-    next(face, edge, box);
+    own(face, edge, box);
   }
 }

@@ -1,5 +1,3 @@
-#include <dlfcn.h>
-
 #include <BVH_BoxSet.hxx>
 #include <BVH_LinearBuilder.hxx>
 #include <Bnd_Tools.hxx>
@@ -9,6 +7,7 @@
 #include <algorithm>
 
 #include "zo/body/Patience.h"
+#include "zo/body/standins/KernelsOwn.h"
 
 // To find where two free-form faces meet, the kernel sorts their triangles into two trees and goes down both at once.
 // What it has yet to look at stands in an array of fixed length. Where many triangles of either crowd in one spot, as
@@ -41,15 +40,15 @@ void CheckDepth(const IntPolyh_MaillageAffinage& meshes) {
 }  // namespace
 
 void IntPolyh_MaillageAffinage::TrianglesDeflectionsRefinementBSB() {
-  static const auto next = reinterpret_cast<void (*)(IntPolyh_MaillageAffinage*)>(
-      dlsym(RTLD_NEXT, "_ZN25IntPolyh_MaillageAffinage33TrianglesDeflectionsRefinementBSBEv"));
+  const auto own = zox::KernelsOwn<"_ZN25IntPolyh_MaillageAffinage33TrianglesDeflectionsRefinementBSBEv",
+                                   void(IntPolyh_MaillageAffinage*)>::Get();
   CheckDepth(*this);
-  next(this);
+  own(this);
 }
 
 Standard_Integer IntPolyh_MaillageAffinage::TriangleCompare() {
-  static const auto next = reinterpret_cast<int (*)(IntPolyh_MaillageAffinage*)>(
-      dlsym(RTLD_NEXT, "_ZN25IntPolyh_MaillageAffinage15TriangleCompareEv"));
+  const auto own =
+      zox::KernelsOwn<"_ZN25IntPolyh_MaillageAffinage15TriangleCompareEv", int(IntPolyh_MaillageAffinage*)>::Get();
   CheckDepth(*this);
-  return next(this);
+  return own(this);
 }
