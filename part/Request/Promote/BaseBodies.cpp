@@ -83,33 +83,20 @@ void BecomeSolid(const UloRef<QNxFeature>& feature) {
   }
 }
 
-// The members whose places the shapes take, in whatever order they were picked: one that lies there and looks the same,
-// else the next that is left. Beyond the last: none.
-std::vector<std::uint32_t> PlacesOf(const std::vector<zox::TopologyPtr>& shapes,
-                                    const std::vector<BaseBodies::Member>& members) {
-  constexpr double kSamePlace = 1e-4;
-  const auto middleOf = [](const zox::Topology& shape) {
-    const BBox box = zox::BoxOf(shape);
-    return box.Min() + (box.Max() - box.Min()) * 0.5;
-  };
-  std::vector<bool> isTaken(std::max(members.size(), shapes.size()));
-  std::vector<std::uint32_t> places(shapes.size(), zox::kNoIndex);
-  for (std::size_t i = 0; i < shapes.size(); ++i) {
-    for (std::size_t k = 0; k < members.size() && places[i] == zox::kNoIndex; ++k) {
-      const zox::TopologyPtr& old = members[k].shape;
-      if (isTaken[k] || !old || old->Faces().size() != shapes[i]->Faces().size()) continue;
-      if (middleOf(*old).distanceTo(middleOf(*shapes[i])) > kSamePlace) continue;
-      places[i] = static_cast<std::uint32_t>(k);
-      isTaken[k] = true;
-    }
-  }
+// The members whose places the shapes take, in whatever order they were picked: those that they stand for, else the
+// next that is left. Beyond the last: none.
+HWxResult FindPlaces(const std::vector<zox::TopologyPtr>& shapes, const std::vector<BaseBodies::Member>& members,
+                     std::vector<std::uint32_t>& places) {
+  std::vector<zox::TopologyPtr> old;
+  for (const BaseBodies::Member& member : members) old.push_back(member.shape);
+  HWX_TRY(zox::MatchBodies(old, shapes, places));
+  std::uint32_t next = 0;
   for (std::uint32_t& place : places) {
     if (place != zox::kNoIndex) continue;
-    const auto free = std::ranges::find(isTaken, false);
-    place = static_cast<std::uint32_t>(free - isTaken.begin());
-    *free = true;
+    while (std::ranges::find(places, next) != places.end()) ++next;
+    place = next;
   }
-  return places;
+  return {};
 }
 
 HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodies::Member>& members,
@@ -157,7 +144,8 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
   const std::vector<Member> old = Get(feature);
   const UloRef<QNxBody> input = InputOf(feature);
   const UloRef<QNxMultiBody> several(input);
-  const std::vector<std::uint32_t> places = PlacesOf(shapes, old);
+  std::vector<std::uint32_t> places;
+  HWX_TRY(FindPlaces(shapes, old, places));
   for (const zox::TopologyPtr& shape : shapes) {
     const std::uint32_t place = places[members.size()];
     const std::uint32_t id = place < old.size() ? old[place].id : several->Add(ZOxBODY());
@@ -170,7 +158,7 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
   HWX_TRY(Together(feature, members, after));
   zox::NewNames names;
   HWX_TRY(zox::MatchFaces(*before, *after, names));
-  for (Member& member : members) member.shape = zox::WithNames(*member.shape, names);
+  for (Member& member : members) member.shape = zox::WithMatched(*member.shape, names);
   if (exchanged) *exchanged = std::move(names);
   return {};
 }

@@ -53,6 +53,8 @@ HWxResult ComputeTrim(QNxFeatureStep& step);
 HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topology& blank,
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result);
 
+HWxResult CheckWhole(const zox::Topology& body);  // that the kernel finds no fault in it
+
 // Ends features that make a solid: it becomes a new body, or is joined to, cut from or intersected with others. A
 // feature that changes none of them fails. Where cuts with the solid go wrong without a word the results are checked.
 HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,

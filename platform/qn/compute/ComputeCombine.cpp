@@ -3,6 +3,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
+#include "qn/compute/QNxTools.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
@@ -27,13 +28,13 @@ std::vector<zox::EntityName> EdgesOf(const zox::Topology& body) {
 bool IsSame(const zox::Topology& a, const zox::Topology& b) {
   return a.Faces().size() == b.Faces().size() && a.Edges().size() == b.Edges().size() && EdgesOf(a) == EdgesOf(b);
 }
+}  // namespace
 
 HWxResult CheckWhole(const zox::Topology& body) {
   std::vector<zox::EntityPlace> faults;
   HWX_TRY(zox::FindFaults(body, faults));
   return faults.empty() ? HWxResult() : Fail(E_Unsound, 33);
 }
-}  // namespace
 
 HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topology& blank,
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result) {
@@ -65,6 +66,14 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
   }
   std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
   if (bodies.empty()) return Fail(E_NoBlank, 64);
+  if (QNxToolSearch* search = step.Search()) {
+    if (code == QNxOperationEnum::E_Intersect) return {};  // what is left in one place is nothing in another
+    const bool joins = code == QNxOperationEnum::E_Join;   // to the first; the others that are joined are no tools
+    for (const UloRef<QNxBody>& body : joins ? std::vector{bodies.front()} : bodies) {
+      search->Add({body, code, {joins ? made : step.Renamed(made, body)}, needsCheck});
+    }
+    return {};
+  }
   std::vector<zox::TopologyPtr> tools{made};
   if (code == QNxOperationEnum::E_Join) {  // all become one
     for (size_t i = 1; i < bodies.size(); ++i) {
@@ -114,6 +123,11 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
     const zox::TopologyPtr shape = step.Before(tool);
     if (!shape || tool == blank) return Fail(E_NoTool, 30);
     shapes.push_back(stay ? step.Renamed(shape, tool) : shape);
+  }
+  if (QNxToolSearch* search = step.Search()) {
+    if (step.Choice(kOperation) == QNxOperationEnum::E_Intersect) return {};
+    for (const zox::TopologyPtr& shape : shapes) search->Add({blank, step.Choice(kOperation), {shape}});
+    return {};
   }
   if (tools.empty()) {
     step.Leave(blank, before);

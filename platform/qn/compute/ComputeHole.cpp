@@ -1,6 +1,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
+#include "qn/compute/QNxTools.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
@@ -74,8 +75,15 @@ HWxResult ComputeHole(QNxFeatureStep& step) {
   for (const UloRef<QNxBody>& body : bodies) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBody, 81);
+    const zox::FeatureName owner = step.Feature()->NameFor(body);
+    if (QNxToolSearch* search = step.Search()) {
+      std::vector<zox::HoleTool> tools;
+      HWX_TRY(zox::MakeHoleTools(step.Name(), *before, form, places, end.get(), owner, search->Space(), tools));
+      for (zox::HoleTool& tool : tools) search->Add({body, QNxOperationEnum::E_Cut, std::move(tool)});
+      continue;
+    }
     zox::TopologyPtr drilled;
-    HWX_TRY(zox::DrillHoles(step.Name(), *before, form, places, end.get(), drilled, step.Feature()->NameFor(body)));
+    HWX_TRY(zox::DrillHoles(step.Name(), *before, form, places, end.get(), drilled, owner));
     step.Leave(body, drilled);
   }
   return {};

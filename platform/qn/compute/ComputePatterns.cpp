@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <set>
 
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
+#include "qn/compute/QNxTools.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -12,14 +14,13 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "zo/body/Measure.h"
-#include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
 constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
-                   E_NoBase = 0xE00D0133;
+                   E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135;
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
@@ -113,75 +114,70 @@ HWxResult PlaceOnPoints(const QNxFeatureStep&, const UloRef<QNxPattern>& pattern
   return {};
 }
 
-// The material that a feature added to a body, and what it removed
-struct Change {
+// An occurrence of something that is repeated, also by a pattern of which this one is a pattern
+struct Copy {
+  WrgMatrix3d place;
+  std::vector<zox::FeatureName> names;  // after the occurrences that lead to it, the innermost first
+};
+struct Original {
+  UloRef<QNxFeature> feature;  // or a body, as a pattern of bodies finds it
   UloRef<QNxBody> body;
-  zox::TopologyPtr added, removed;
+  zox::TopologyPtr shape;
+  std::vector<Copy> copies{};
+  std::set<std::vector<zox::FeatureName>> known{};
 };
 
-// Where a feature touched its body, the occurrences show faces that go by those of the body. What lies flush with one
-// there does, too, and so does one that had to get another name: both depend on how much is touched.
-zox::TopologyPtr KnownByContact(zox::FeatureName id, const zox::TopologyPtr& of, const zox::Topology& from,
-                                const zox::Topology& difference) {
-  const zox::NewNames distinct = zox::DistinctNames(id, from, {&of, 1}).front();
-  std::unordered_map<zox::EntityName, zox::EntityName> touched;  // {name in the difference, that in the body}
-  for (const zox::Face& face : of->Faces()) {
-    const auto now = distinct.find(face.name);
-    touched.emplace(now == distinct.end() ? face.name : now->second, face.name);
-  }
-  zox::Origins origins;
-  for (std::uint32_t i = 0; i < difference.Faces().size(); ++i) {
-    std::vector<zox::EntityName> names{difference.Faces()[i].name};
-    for (const std::uint32_t part : zox::PartsOf(difference, i)) {
-      names.push_back(difference.Links()->joined[part].first);
+// Finds what a pattern repeats, and all places to which that goes. Of a pattern in it, that is what this one repeats,
+// with the first occurrence.
+class Occurrences {
+ public:
+  explicit Occurrences(const UloRef<QNxPattern>& pattern) { Add(pattern, {{}}, false); }
+
+  const std::vector<Original>& Originals() const { return originals_; }
+  bool AreTooMany() const { return areTooMany_; }
+
+ private:
+  void Add(const UloRef<QNxPattern>& pattern, const std::vector<Copy>& outer, bool withFirst) {
+    std::vector<Copy> copies;
+    for (const Copy& copy : outer) {
+      for (uint32_t number = withFirst ? 1 : 2; number <= pattern->GetOccurrenceCount(); ++number) {
+        if (pattern->IsSuppressed(number)) continue;
+        Copy& next = copies.emplace_back(Copy{copy.place * pattern->GetOccurrenceTransform(number), {}});
+        if (number > 1) next.names.push_back(QNxFeatureFaces::NameOfOccurrence(*pattern, number));
+        next.names.insert(next.names.end(), copy.names.begin(), copy.names.end());
+        if (copies.size() > kMostCopies) areTooMany_ = true;
+        if (areTooMany_) return;
+      }
     }
-    const auto one = std::ranges::find_if(names, [&](zox::EntityName name) { return touched.contains(name); });
-    if (one == names.end()) continue;
-    for (const zox::EntityName name : names) {
-      if (name != touched[*one] && !difference.Origin(name)) origins.emplace_back(name, touched[*one]);
+    for (const UloRef<QNxBody>& body : pattern->GetSolidBodiesToPattern()) {
+      if (body) Put({{}, body, body->Before(pattern)}, copies);
     }
-  }
-  return zox::WithOrigins(difference, origins);
-}
-
-HWxResult Difference(zox::FeatureName id, const zox::TopologyPtr& of, const zox::TopologyPtr& from,
-                     zox::TopologyPtr& difference) {
-  if (!from) return {};
-  if (!of) {
-    difference = from;
-    return {};
-  }
-  HWX_TRY(zox::Combine(id, zox::EBoolean::Subtract, *from, {&of, 1}, difference));
-  difference = difference->Faces().empty() ? nullptr : KnownByContact(id, of, *from, *difference);
-  return {};
-}
-
-// Whether there are others than the first one, which is there already.
-bool HasMoreOccurrences(const QNxPattern& pattern) {
-  for (uint32_t number = 2; number <= pattern.GetOccurrenceCount(); ++number) {
-    if (!pattern.IsSuppressed(number)) return true;
-  }
-  return false;
-}
-
-HWxResult FindChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, std::vector<Change>& changes) {
-  const bool isRepeated = HasMoreOccurrences(*pattern);
-  for (const UloRef<QNxBody>& body : pattern->GetSolidBodiesToPattern()) {
-    changes.push_back({body, step.Before(body), nullptr});
-  }
-  for (const UloRef<QNxNode>& participant : pattern->GetParticipants()) {
-    const UloRef<QNxFeature> feature(participant);
-    if (!feature) continue;
-    for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
-      const zox::TopologyPtr before = body->Before(feature), after = body->After(feature);
-      Change& change = changes.emplace_back(Change{body, nullptr, nullptr});
-      if (!isRepeated) continue;  // to cut for it may take as long as the feature itself
-      HWX_TRY(Difference(step.Name(), before, after, change.added));
-      HWX_TRY(Difference(step.Name(), after, before, change.removed));
+    for (const UloRef<QNxNode>& participant : pattern->GetParticipants()) {
+      const UloRef<QNxFeature> feature(participant);
+      if (!feature || !feature->IsUnsuppressed() || feature->IsComatose()) continue;  // which is told there
+      if (const UloRef<QNxPattern> inner(feature); inner) {
+        Add(inner, copies, true);
+      } else {
+        Put({feature, {}, {}}, copies);
+      }
     }
   }
-  return changes.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
-}
+
+  void Put(Original original, const std::vector<Copy>& copies) {
+    const auto isIt = [&](const Original& other) {
+      return other.feature == original.feature && other.body == original.body && other.shape == original.shape;
+    };
+    auto known = std::ranges::find_if(originals_, isIt);
+    if (known == originals_.end()) known = originals_.insert(known, std::move(original));
+    for (const Copy& copy : copies) {
+      if (known->known.insert(copy.names).second) known->copies.push_back(copy);
+    }
+  }
+
+  static constexpr std::size_t kMostCopies = 100000;
+  std::vector<Original> originals_;
+  bool areTooMany_ = false;
+};
 
 bool Overlap(const BBox& a, const BBox& b) {
   return a.Min().x < b.Max().x && b.Min().x < a.Max().x && a.Min().y < b.Max().y && b.Min().y < a.Max().y &&
@@ -206,43 +202,132 @@ std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::Topol
   return groups;
 }
 
-HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, const zox::TopologyPtr& tool,
-                 int operation, zox::TopologyPtr& body) {
-  std::vector<zox::TopologyPtr> tools;
-  for (uint32_t number = 2; tool && number <= pattern->GetOccurrenceCount(); ++number) {
-    if (pattern->IsSuppressed(number)) continue;
-    zox::TopologyPtr moved;
-    HWX_TRY(zox::Transform(*tool, pattern->GetOccurrenceTransform(number), moved));
-    tools.push_back(zox::Renamed(*moved, QNxFeatureFaces::NameOfOccurrence(*pattern, number)));
-  }
-  for (const std::vector<zox::TopologyPtr>& group : InGroups(tools)) {
-    const zox::TopologyPtr before = body;
-    HWX_TRY(ApplyTools(step.Name(), operation, *before, group, body));
-  }
-  return {};
-}
+// Uses the tools in all places, those that do the same to a body at once.
+class Repetition {
+ public:
+  explicit Repetition(QNxFeatureStep& step) : step_(step), pattern_(step.Feature()) {}
 
-// Repeats what the features of the pattern added to their bodies, and what they removed.
-HWxResult RepeatChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
-  std::vector<Change> changes;
-  HWX_TRY(FindChanges(step, pattern, changes));
-  std::unordered_map<UloRef<QNxBody>, zox::TopologyPtr> shapes;
-  for (const Change& change : changes) {
-    zox::TopologyPtr& shape = shapes.try_emplace(change.body, step.Before(change.body)).first->second;
-    if (!shape) return Fail(E_NothingToRepeat, 112);
-    HWX_TRY(Repeat(step, pattern, change.added, QNxOperationEnum::E_Join, shape));
-    HWX_TRY(Repeat(step, pattern, change.removed, QNxOperationEnum::E_Cut, shape));
-    step.Leave(change.body, shape);
+  HWxResult Run() {
+    const Occurrences found(pattern_);
+    if (found.AreTooMany()) return Fail(E_TooMany, 205);
+    std::vector<std::vector<QNxTool>> tools;
+    for (const Original& original : found.Originals()) HWX_TRY(FindTools(original, tools.emplace_back()));
+    for (const Original& original : found.Originals()) {
+      if (original.feature) CarryMarks(original.feature, tools);
+    }
+    for (std::size_t i = 0; i < tools.size(); ++i) HWX_TRY(Repeat(tools[i], found.Originals()[i].copies));
+    for (const auto& [body, shape] : shapes_) step_.Leave(body, shape);
+    return shapes_.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
   }
-  return {};
-}
+
+ private:
+  HWxResult FindTools(const Original& original, std::vector<QNxTool>& tools) {
+    if (original.body) {
+      tools = {{original.body, QNxOperationEnum::E_Join, {original.shape}}};
+      return Find(original.body);
+    }
+    for (const UloRef<QNxBody>& body : original.feature->GetOutputBodies()) HWX_TRY(Find(body));
+    if (original.copies.empty()) return {};  // to look for its tools may take as long as the feature itself
+    QNxToolSearch search(pattern_, SpaceOf(original));
+    HWX_TRY(search.Run(original.feature));
+    tools = search.Found();
+    return {};
+  }
+
+  // Has tools carry the marks that one of the features gave to what they made, such as a thread in a hole.
+  static void CarryMarks(const UloRef<QNxFeature>& feature, std::vector<std::vector<QNxTool>>& all) {
+    for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
+      const zox::TopologyPtr before = body->Before(feature), after = body->After(feature);
+      if (!before || !after || before->Links() != after->Links()) continue;
+      for (const zox::MarkRecord& record : after->GetMarks().Records()) {
+        const bool isNew = !before->GetMarks().Find(record.kind, record.index, record.mark, record.key);
+        if (!isNew || record.kind != zox::EntityKind::Face) continue;
+        for (std::vector<QNxTool>& tools : all) {
+          for (QNxTool& tool : tools) Mark(tool, body, *after, record);
+        }
+      }
+    }
+  }
+
+  static void Mark(QNxTool& tool, const UloRef<QNxBody>& body, const zox::Topology& from, zox::MarkRecord record) {
+    const zox::EntityName face = from.Faces()[record.index].name;
+    const auto isIt = [&](const zox::Face& one) { return from.ComesFrom(face, one.name); };
+    const auto marked = std::ranges::find_if(tool.tool.shape->Faces(), isIt);
+    if (tool.body != body || marked == tool.tool.shape->Faces().end()) return;
+    zox::Marks marks = tool.tool.shape->GetMarks();
+    record.index = static_cast<uint32_t>(marked - tool.tool.shape->Faces().begin());
+    if (marks.Set(std::move(record))) tool.tool.shape = tool.tool.shape->WithMarks(std::move(marks));
+  }
+
+  HWxResult Repeat(const std::vector<QNxTool>& tools, const std::vector<Copy>& copies) {
+    for (auto first = tools.begin(); first != tools.end();) {
+      const auto isOther = [&](const QNxTool& tool) {
+        return tool.body != first->body || tool.operation != first->operation;
+      };
+      const auto end = std::find_if(first, tools.end(), isOther);
+      HWX_TRY(Use({first, end}, copies));
+      first = end;
+    }
+    return {};
+  }
+
+  HWxResult Find(const UloRef<QNxBody>& body) {
+    if (std::ranges::find(shapes_, body, &Shape::first) != shapes_.end()) return {};
+    const zox::TopologyPtr before = step_.Before(body);
+    if (!before) return Fail(E_NothingToRepeat, 112);
+    shapes_.emplace_back(body, before);
+    return {};
+  }
+
+  // The bodies as they are seen from the original when that stands in the place of a copy
+  BBox SpaceOf(const Original& original) {
+    BBox all, space;
+    for (const UloRef<QNxBody>& body : original.feature->GetOutputBodies()) {
+      all.AddBox(zox::BoxOf(*step_.Before(body)));
+    }
+    for (const Copy& copy : original.copies) space.AddBox(all.TransformedBy(copy.place.inverse()));
+    return space;
+  }
+
+  HWxResult Use(std::span<const QNxTool> tools, const std::vector<Copy>& copies) {
+    const UloRef<QNxBody>& body = tools.front().body;
+    HWX_TRY(Find(body));
+    const zox::TopologyPtr before = step_.Before(body);
+    std::vector<zox::TopologyPtr> moved;
+    for (const Copy& copy : copies) {
+      for (const QNxTool& tool : tools) {
+        zox::HoleTool there;
+        HWX_TRY(Place(tool.tool.shape, copy, there.shape));
+        if (tool.tool.above) HWX_TRY(Place(tool.tool.above, copy, there.above));
+        HWX_TRY(zox::OpenMouth(step_.Name(), there, before, moved.emplace_back()));
+      }
+    }
+    zox::TopologyPtr& shape = std::ranges::find(shapes_, body, &Shape::first)->second;
+    for (const std::vector<zox::TopologyPtr>& group : InGroups(moved)) {
+      const zox::TopologyPtr last = shape;
+      HWX_TRY(ApplyTools(step_.Name(), tools.front().operation, *last, group, shape));
+    }
+    return tools.front().needsCheck ? CheckWhole(*shape) : HWxResult();
+  }
+
+  static HWxResult Place(const zox::TopologyPtr& shape, const Copy& copy, zox::TopologyPtr& placed) {
+    HWX_TRY(zox::Transform(*shape, copy.place, placed));
+    for (const zox::FeatureName name : copy.names) placed = zox::Renamed(*placed, name);
+    return {};
+  }
+
+  QNxFeatureStep& step_;
+  UloRef<QNxPattern> pattern_;
+  using Shape = std::pair<UloRef<QNxBody>, zox::TopologyPtr>;
+  std::vector<Shape> shapes_;  // as they are by now, in the order in which they were met
+};
 
 using Places = HWxResult (*)(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern);
 HWxResult Compute(QNxFeatureStep& step, Places place) {
   const UloRef<QNxPattern> pattern(step.Feature());
   if (!pattern) return Fail(E_NothingToRepeat, 190);
   HWX_TRY(place(step, pattern));
-  return RepeatChanges(step, pattern);
+  return Repetition(step).Run();
 }
 }  // namespace
 

@@ -15,6 +15,7 @@ class QNxComputeContext;
 class QNxMatchedEntity;
 class QNxSet;
 class QNxStateRow;
+class QNxToolSearch;
 class QNxWireSet;
 
 // A computation of a feature. What it makes of bodies takes effect when it succeeds, and not at all when it fails:
@@ -99,6 +100,10 @@ class QNxFeatureStep {
   void LookIn(Look look) { look_ = std::move(look); }
   bool FindsTheSame() const;  // whether the bodies in the part are now as it found them
 
+  // Has the step tell which tools it uses, and change no body with them.
+  void SearchTools(QNxToolSearch& search) { search_ = &search; }
+  QNxToolSearch* Search() const { return search_; }
+
  private:
   friend class QNxFeature;
 
@@ -107,6 +112,7 @@ class QNxFeatureStep {
   UloRef<QNxFeature> feature_;
   QNxComputeContext* context_;
   Look look_;
+  QNxToolSearch* search_ = nullptr;
   std::vector<Use> uses_;
   std::unordered_map<UloRef<QNxBody>, size_t> places_;
 };

@@ -20,15 +20,20 @@ bool WaitsForOwner(const UloRef<QNxNode>& node) {
   return true;
 }
 
-// The group that is switched together with the node; null for none.
-UloRef<QNxNode> GroupOf(const UloRef<QNxNode>& node) {
-  const auto child = node ? node->FindAttribute<QNxBrowserCollectorChildAttribute>() : nullptr;
-  return child ? UloRef<QNxNode>(child->GetParent()) : nullptr;
+// The node with the groups that it lies in, with each of which it is switched
+QNxNodes WithGroups(UloRef<QNxNode> node) {
+  QNxNodes all;
+  while (node) {
+    all.push_back(node);
+    const auto child = node->FindAttribute<QNxBrowserCollectorChildAttribute>();
+    node = child ? UloRef<QNxNode>(child->GetParent()) : nullptr;
+  }
+  return all;
 }
 
-// A row and its group may each have a condition: both must let it go.
+// A row and its groups may each have a condition: all must let it go.
 bool IsHeldBack(const UloRef<QNxNode>& node) {
-  return std::ranges::any_of(std::initializer_list{node, GroupOf(node)}, [](const UloRef<QNxNode>& at) {
+  return std::ranges::any_of(WithGroups(node), [](const UloRef<QNxNode>& at) {
     const UloRef<QNxConditionalSuppressInfo> info = QNxConditionalSuppressInfo::Of(at);
     return info && info->Holds();
   });
@@ -102,7 +107,9 @@ QNxNodeSet QNxConditionalSuppressInfo::GetSuppressedTogether(const UloRef<QNxNod
   const UloRef<QNxBrowserCollector> group(derived ? UloRef<QNxNode>(derived->GetOccCollector()) : node);
   if (!group) return together;
   for (const UloRef<QNxNode>& child : group->GetChildren()) {
-    if (UloRef<QNxFeature>(child)) together.Add(child);
+    const bool isGroup = !!UloRef<QNxBrowserCollector>(child);
+    if (isGroup || UloRef<QNxFeature>(child)) together.Add(child);
+    if (isGroup) together.Add(GetSuppressedTogether(child));
   }
   return together;
 }
@@ -137,7 +144,7 @@ void QNxConditionalSuppressInfo::Switch(const UloRef<QNxNode>& node, bool suppre
 }
 
 void QNxConditionalSuppressInfo::Recheck(const UloRef<QNxNode>& node) {
-  for (const UloRef<QNxNode>& at : {node, GroupOf(node)}) {
+  for (const UloRef<QNxNode>& at : WithGroups(node)) {
     if (const UloRef<QNxConditionalSuppressInfo> info = Of(at); info) info->MarkEdited(true);
   }
 }

@@ -127,14 +127,20 @@ QNxFaceOrigin QNxFaceOrigin::Before(std::uint32_t place, UloRef<QNxBody> body, E
 QNxFaceOrigin QNxFaceOrigin::Repeated() const {
   const UloRef<QNxPattern> pattern(feature);
   if (!pattern) return {};
+  const auto isIt = [&](EntityName name) {
+    for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
+      if (zox::Mix(QNxFeatureFaces::NameOfOccurrence(*pattern, number), name) == face) return true;
+    }
+    return false;
+  };
   for (const auto& [owner, shape] : GetRepeated(pattern)) {
     if (!shape) continue;
     for (const zox::Face& one : shape->Faces()) {
       const EntityName name = zox::WholeOf(*shape, one.name);
-      for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
-        if (zox::Mix(QNxFeatureFaces::NameOfOccurrence(*pattern, number), name) != face) continue;
-        return Before(pattern->GetChronoId(), owner, name);
-      }
+      if (isIt(name)) return Before(pattern->GetChronoId(), owner, name);
+    }
+    for (const auto& [part, whole] : shape->Links()->joined) {  // it lies flush there
+      if (isIt(part)) return Before(pattern->GetChronoId(), owner, part);
     }
   }
   return {};

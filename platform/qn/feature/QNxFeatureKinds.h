@@ -25,7 +25,8 @@ struct QNxFeatureKind {
   int hides = kAlways;
   bool simulates = false;  // it shows its bodies as a simulation needs them, until it is suppressed
   Compute compute = nullptr;
-  bool writes = false;  // it changes other objects than bodies while it is computed
+  bool writes = false;    // it changes other objects than bodies while it is computed
+  bool hasTools = false;  // it changes bodies with tools that serve elsewhere, too, see QNxToolSearch
 
   static std::span<const QNxFeatureKind> All();
   static const QNxFeatureKind* Find(const HWxGUID& guid);  // null when unknown

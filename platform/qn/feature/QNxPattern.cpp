@@ -36,9 +36,20 @@ UloRef<QNxNode> QNxOccurrenceCollection::FindKeyNodeForOccurrence(const UloRef<Q
 }
 
 void QNxPattern::SetParticipants(const QNxNodes& participants) {
-  for (const UloRef<QNxNode>& old : QNxNodes(participants_)) StopDependingOn(old);
-  for (const UloRef<QNxNode>& node : participants) DependOn(node);
+  const QNxNodes before = participants_;
   participants_ = participants;
+  for (const UloRef<QNxNode>& old : before) StopDependingOn(old);
+  for (const UloRef<QNxNode>& node : participants) DependOn(node);
+  MarkEdited(true);
+}
+
+bool QNxPattern::LacksInput() const {
+  const auto isOff = [](const UloRef<QNxNode>& node) { return node && !node->IsUnsuppressed(); };
+  const auto isOn = [](const UloRef<QNxNode>& node) { return node && node->IsUnsuppressed(); };
+  const bool hasFeature = std::ranges::any_of(participants_.Get(), isOn);
+  return std::ranges::any_of(Inputs(), [&](const UloRef<QNxNode>& input) {
+    return isOff(input) && !(hasFeature && participants_.Contains(input));
+  });
 }
 
 void QNxPattern::SetPatternOfPart(const std::vector<UloRef<QNxBody>>& bodies) {

@@ -72,7 +72,7 @@ void QNxNode::DependOn(const UloRef<QNxNode>& input) {
   if (known) return;
   inputs_.Append(input);
   input->users_.Append(self);
-  if (suppression_ == kNotSuppressed && FollowsInputs() && !input->IsUnsuppressed()) Suppress(kIndirectly);
+  if (suppression_ == kNotSuppressed && !input->IsUnsuppressed() && HasSuppressedInput()) Suppress(kIndirectly);
 }
 
 void QNxNode::StopDependingOn(const UloRef<QNxNode>& input) {
@@ -88,9 +88,8 @@ void QNxNode::SetUnsuppressed() { Suppress(HasSuppressedInput() ? kIndirectly : 
 
 void QNxNode::SetDirectlySuppressed() { Suppress(kDirectly); }
 
-bool QNxNode::HasSuppressedInput() const {
-  return FollowsInputs() && std::any_of(inputs_.begin(), inputs_.end(),
-                                        [](const auto& input) { return input && !input->IsUnsuppressed(); });
+bool QNxNode::LacksInput() const {
+  return std::ranges::any_of(inputs_, [](const auto& input) { return input && !input->IsUnsuppressed(); });
 }
 
 void QNxNode::Suppress(ESuppression suppression) {

@@ -72,6 +72,8 @@ class QNxNode : public QNxObject, public IFragmentObject {
   virtual void InputDeleted(const UloRef<QNxNode>& input) {}
   // Whether the node is suppressed, and due, with what it depends on.
   virtual bool FollowsInputs() const { return true; }
+  // Whether something is suppressed that the node can't do without.
+  virtual bool LacksInput() const;
 
  private:
   friend class QNxFragment;
@@ -81,7 +83,7 @@ class QNxNode : public QNxObject, public IFragmentObject {
 
   enum ESuppression : uint8_t { kNotSuppressed, kDirectly, kIndirectly };
   void Suppress(ESuppression suppression);
-  bool HasSuppressedInput() const;
+  bool HasSuppressedInput() const { return FollowsInputs() && LacksInput(); }
 
   UloField<UloRef<QNxFragment>> fragment_;
   UloField<uint32_t> nodeId_;

@@ -20,6 +20,7 @@
 #include "zo/cut/Pieces.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
+#include "zo/names/MatchFaces.h"
 #include "zo/stored/Fingerprint.h"
 
 ULO_REGISTER(QNxAssociativeFeatureAttr)
@@ -60,7 +61,7 @@ zox::TopologyPtr WithExchanged(const zox::TopologyPtr& copy, const zox::NewNames
     if (!name) continue;
     for (const zox::EntityName piece : pieces) names[piece] = zox::Mix(exchanged.at(name), piece);
   }
-  return zox::WithNames(*copy, names);
+  return zox::WithMatched(*copy, names);
 }
 }  // namespace
 

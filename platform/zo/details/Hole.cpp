@@ -35,7 +35,19 @@ constexpr HWxSource Fail{"zo\\Hole"};
 constexpr double kTurn = 2 * std::numbers::pi, kFlat = std::numbers::pi - 1e-6;
 
 // The sides of a hole. Each has the same name in holes of all forms.
-enum ESide : std::uint64_t { kAxis = 1, kTop, kCollar, kCounterbore, kFloor, kSink, kBarrel, kBottom, kTip };
+enum ESide : std::uint64_t {
+  kAxis = 1,
+  kTop,
+  kCollar,
+  kCounterbore,
+  kFloor,
+  kSink,
+  kBarrel,
+  kBottom,
+  kTip,
+  kAbove,
+  kSky
+};
 
 double MouthDepth(const HoleForm& form) {
   if (form.mouth == 0 || form.mouthDepth > 0) return form.mouthDepth;
@@ -85,11 +97,12 @@ bool Leaves(const TopoDS_Face& face, const HolePlace& place) {
 
 class Drill {
  public:
-  Drill(FeatureName feature, const Topology& body, const HoleForm& form, const Topology* end)
-      : feature_(feature), body_(body), form_(form), end_(end), box_(BoxOf(body)) {}
+  Drill(FeatureName feature, const Topology& body, const HoleForm& form, const Topology* end, const BBox& space)
+      : feature_(feature), body_(body), form_(form), end_(end), isForOthers_(!space.IsEmpty()), space_(space) {
+    space_.AddBox(BoxOf(body));
+  }
 
-  HWxResult MakeTool(const HolePlace& place, TopologyPtr& tool) const {
-    const FeatureName feature = Mix(feature_, place.source);
+  HWxResult MakeTool(const HolePlace& place, HoleTool& tool) const {
     double rise = 0;
     HWX_TRY(KernelCall([&]() -> HWxResult {
       const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(gp_Pnt(place.point.x, place.point.y, place.point.z));
@@ -99,37 +112,58 @@ class Drill {
       }
       return {};
     }));
-    const WrgVector3d along = place.into.normal();
-    const WrgVector3d out = along.perpendicular();
-    const WrgMatrix3d plane(place.point, out, along, out.cross(along));
     const bool isThrough = form_.depth == 0 || end_;
     const double depth = isThrough ? WayThrough(place) : form_.depth;
     if (depth < kNearest) return Fail(E_NoEffect, 93);
     if (form_.mouth > 0 && MouthDepth(form_) > depth - kNearest) return Fail(E_BadMouth, 92);
     const double beyond = isThrough ? std::max(form_.radius, form_.mouth) : 0;
-    const std::vector<PlaneCurve> section = Section(rise, depth + beyond, isThrough);
+    HWX_TRY(Turn(place, Section(rise, depth + beyond, isThrough), tool.shape));
+    if (end_) return CutAtEnd(Mix(feature_, place.source), place, tool.shape);
+    return isThrough && isForOthers_ ? ClearWay(place, rise, tool.above) : HWxResult();
+  }
+
+ private:
+  // The way up to the far side of the space, or back to the near one
+  double WayThrough(const HolePlace& place, double direction = 1) const {
+    const WrgPoint3d low = space_.Min(), high = space_.Max();
+    double way = 0;
+    for (int corner = 0; corner < 8; ++corner) {
+      const WrgPoint3d at(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z);
+      way = std::max(way, (at - place.point).dot(place.into.normal()) * direction);
+    }
+    return way;
+  }
+
+  // Turns one half of a section about the axis of the hole.
+  HWxResult Turn(const HolePlace& place, const std::vector<PlaneCurve>& section, TopologyPtr& tool) const {
+    const FeatureName feature = Mix(feature_, place.source);
+    const WrgVector3d along = place.into.normal();
+    const WrgVector3d out = along.perpendicular();
+    const WrgMatrix3d plane(place.point, out, along, out.cross(along));
     TopologyPtr wire;
     HWX_TRY(MakeWire(feature, section, plane, wire));
     HWX_TRY(Revolve(feature, {&wire, 1}, place.point, along, kTurn, tool));
     NewNames names;
-    for (std::uint64_t side = kAxis; side <= kTip; ++side) {
+    for (std::uint64_t side = kAxis; side <= kSky; ++side) {
       constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
       names[Mix(feature, Mix(feature, side, kEdge), kEdge)] = NameOf(place, side);
     }
     tool = WithNames(*tool, names);
-    return end_ ? CutAtEnd(feature, place, tool) : HWxResult();
+    return {};
   }
 
- private:
-  // The way up to the far side of the body
-  double WayThrough(const HolePlace& place) const {
-    const WrgPoint3d low = box_.Min(), high = box_.Max();
-    double way = 0;
-    for (int corner = 0; corner < 8; ++corner) {
-      const WrgPoint3d at(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z);
-      way = std::max(way, (at - place.point).dot(place.into.normal()));
-    }
-    return way;
+  // Makes the way above the mouth, as wide as that, when nothing stands in it.
+  HWxResult ClearWay(const HolePlace& place, double rise, TopologyPtr& above) const {
+    const double radius = std::max(form_.radius, form_.mouth), top = WayThrough(place, -1) + radius;
+    if (top < rise + radius + kNearest) return {};
+    const WrgPoint2d low(0, -rise), side(radius, -rise), high(radius, -top), end(0, -top);
+    TopologyPtr way, inIt;
+    HWX_TRY(Turn(place, {{kTop, low, side}, {kAbove, side, high}, {kSky, high, end}, {kAxis, end, low}}, way));
+    const std::vector<TopologyPtr> solid{std::make_shared<const Topology>(body_)};
+    const bool isClear =
+        Attempt([&] { return Combine(feature_, EBoolean::Intersect, *way, solid, inIt); }) && inIt->Faces().empty();
+    if (isClear) above = way;
+    return {};
   }
 
   // One half of the hole's section, with x away from the axis and y into the body
@@ -190,7 +224,8 @@ class Drill {
   const Topology& body_;
   const HoleForm& form_;
   const Topology* end_;
-  BBox box_;
+  bool isForOthers_;
+  BBox space_;
 };
 
 bool IsPossible(const HoleForm& form) {
@@ -264,10 +299,24 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   return false;
 }
 
+// Whether some face of the body may come into a solid, by their boxes.
+bool MeetsFaces(const Topology& solid, const Topology& body) {
+  const BBox box = BoxOf(solid).GrownBy(-2 * kNearest);
+  if (box.IsEmpty()) return false;
+  const Bnd_Box within({box.Min().x, box.Min().y, box.Min().z}, {box.Max().x, box.Max().y, box.Max().z});
+  for (std::uint32_t face = 0; face < body.Faces().size(); ++face) {
+    Bnd_Box around;
+    AddAround(body, face, around);
+    if (!within.IsOut(around)) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
-HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
-                     const Topology* end, TopologyPtr& drilled, FeatureName owner) {
+HWxResult MakeHoleTools(FeatureName feature, const Topology& body, const HoleForm& form,
+                        std::span<const HolePlace> places, const Topology* end, FeatureName owner, const BBox& space,
+                        std::vector<HoleTool>& tools) {
   const auto isWrong = [](const HolePlace& place) { return !(place.into.length() > 0) || !IsNear(place.point); };
   if (!body.IsSolid() || !IsPossible(form) || places.empty() || std::ranges::any_of(places, isWrong)) {
     return Fail(E_BadInput, 175);
@@ -278,12 +327,39 @@ HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& 
   if (std::max({form.radius, form.mouth, form.depth}) > kMostTimes * (box.Max() - box.Min()).length()) {
     return Fail(E_HoleTooLarge, 178);
   }
-  const Drill drill(feature, body, form, end);
-  std::vector<TopologyPtr> tools(places.size());
-  for (std::size_t i = 0; i < places.size(); ++i) {
-    HWX_TRY(drill.MakeTool(places[i], tools[i]));
-    if (owner) tools[i] = Renamed(*tools[i], owner);
+  const Drill drill(feature, body, form, end, space);
+  for (const HolePlace& place : places) {
+    HoleTool tool;
+    HWX_TRY(drill.MakeTool(place, tool));
+    for (TopologyPtr* shape : {&tool.shape, &tool.above}) {
+      if (owner && *shape) *shape = Renamed(**shape, owner);
+    }
+    tools.push_back(std::move(tool));
   }
+  return {};
+}
+
+HWxResult OpenMouth(FeatureName feature, const HoleTool& tool, const TopologyPtr& body, TopologyPtr& opened) {
+  opened = tool.shape;
+  if (!tool.above || !MeetsFaces(*tool.above, *body)) return {};
+  TopologyPtr closed, over;
+  HWX_TRY(Combine(feature, EBoolean::Intersect, *tool.above, {&body, 1}, closed));
+  const auto isAtMouth = [&](std::uint32_t face) {
+    const auto isTop = [&](const Face& top) { return closed->ComesFrom(closed->Faces()[face].name, top.name); };
+    return std::ranges::any_of(tool.shape->Faces(), isTop);
+  };
+  const auto isNone = [](std::uint32_t) { return false; };
+  if (closed->Faces().empty() || !Attempt([&] { return KeepLumps(feature, *closed, isAtMouth, isNone, over); }))
+    return {};
+  return Combine(feature, EBoolean::Unite, *tool.shape, {&over, 1}, opened);
+}
+
+HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
+                     const Topology* end, TopologyPtr& drilled, FeatureName owner) {
+  std::vector<HoleTool> drills;
+  HWX_TRY(MakeHoleTools(feature, body, form, places, end, owner, {}, drills));
+  std::vector<TopologyPtr> tools;
+  for (const HoleTool& drill : drills) tools.push_back(drill.shape);
   TopologyPtr made;
   HWX_TRY(Combine(feature, EBoolean::Subtract, body, tools, made));
   std::vector<bool> isWall;

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "hwx/HWxResult.h"
-#include "wrg/WrgPoint3d.h"
+#include "wrg/BBox.h"
 #include "zo/body/Topology.h"
 
 namespace zox {
@@ -29,6 +30,21 @@ struct HolePlace {
   WrgVector3d into;          // the way that the drill goes
   std::uint64_t source = 0;  // what the hole is named after
 };
+
+// A tool that drills a hole
+struct HoleTool {
+  TopologyPtr shape;
+  // The way on which the drill comes, as far as the space goes. Null where something of the body stands in it, and for
+  // holes that end somewhere.
+  TopologyPtr above{};
+};
+
+// Makes the tools for holes in a solid. Those through all also go through the space: others may use them there.
+HWxResult MakeHoleTools(FeatureName feature, const Topology& body, const HoleForm& form,
+                        std::span<const HolePlace> places, const Topology* end, FeatureName owner, const BBox& space,
+                        std::vector<HoleTool>& tools);
+// Has a tool begin where the material does in which its mouth lies: a hole through all is never closed above.
+HWxResult OpenMouth(FeatureName feature, const HoleTool& tool, const TopologyPtr& body, TopologyPtr& opened);
 
 // Drills holes into a solid, alike all of them. With `end`, a sheet of one face, they end at its surface instead. With
 // an `owner`, their faces have names of their own: others get the same holes.

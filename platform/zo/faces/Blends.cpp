@@ -10,6 +10,7 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <unordered_map>
 
 #include "zo/body/Kernel.h"
@@ -72,18 +73,26 @@ class SmoothFaces {
     }
   }
 
+  // Whether a face closes a corner round which a wide pipe goes over a narrower one. It does so with slight bends.
+  bool IsCorner(std::uint32_t face) const {
+    const std::vector<std::uint32_t> around = Around(face);
+    return body_.Faces()[face].kind == SurfaceKind::Spline && around.size() >= 3 &&
+           std::ranges::all_of(around, [&](std::uint32_t next) { return IsFillet(next); });
+  }
+
   // Finds the fillets next to the faces, and all into which these go on. Beside a fillet that is left, a sharp edge
   // would run smoothly round the corner, and the next one be rounded with it. Faces that are fillets come first.
   std::vector<std::uint32_t> FilletsFrom(std::vector<std::uint32_t> faces, bool areFillets = false) const {
     const std::size_t given = areFillets ? 0 : faces.size();
     const auto add = [&](std::uint32_t next) {
-      if (IsFillet(next) && std::ranges::find(faces, next) == faces.end()) faces.push_back(next);
+      const bool isOne = IsFillet(next) || IsCorner(next);
+      if (isOne && std::ranges::find(faces, next) == faces.end()) faces.push_back(next);
     };
     for (std::size_t i = 0; i < faces.size(); ++i) {
       for (const Beside& next : beside_[faces[i]]) add(next.face);
       if (i < given) continue;
       for (const std::uint32_t next : mitred_[faces[i]]) {
-        if (HaveCommonSide(faces[i], next)) add(next);
+        if (HaveCommonSide(faces[i], next) || IsCorner(faces[i]) || IsCorner(next)) add(next);
       }
     }
     return {faces.begin() + static_cast<std::ptrdiff_t>(given), faces.end()};
@@ -119,9 +128,9 @@ class SmoothFaces {
   std::vector<EntityName> BesideOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets,
                                    bool areFillets) const {
     std::vector<EntityName> sides;
-    for (const Beside& next : beside_[fillet]) {
-      const EntityName name = body_.Faces()[next.face].name;
-      const bool isFillet = std::ranges::find(fillets, next.face) != fillets.end();
+    for (const std::uint32_t next : IsCorner(fillet) ? Around(fillet) : SmoothlyAround(fillet)) {
+      const EntityName name = body_.Faces()[next].name;
+      const bool isFillet = std::ranges::find(fillets, next) != fillets.end();
       if (isFillet == areFillets && std::ranges::find(sides, name) == sides.end()) sides.push_back(name);
     }
     return sides;
@@ -133,6 +142,17 @@ class SmoothFaces {
     CurveKind over;
     gp_Vec along;  // that edge, in its middle
   };
+
+  std::vector<std::uint32_t> SmoothlyAround(std::uint32_t face) const {
+    std::vector<std::uint32_t> around;
+    for (const Beside& next : beside_[face]) around.push_back(next.face);
+    return around;
+  }
+  std::vector<std::uint32_t> Around(std::uint32_t face) const {
+    std::vector<std::uint32_t> around = SmoothlyAround(face);
+    around.insert(around.end(), mitred_[face].begin(), mitred_[face].end());
+    return around;
+  }
 
   bool HaveCommonSide(std::uint32_t a, std::uint32_t b) const {
     return std::ranges::any_of(beside_[a], [&](const Beside& side) {
@@ -168,6 +188,49 @@ TopoDS_Vertex CornerOf(const Blend& ball, const std::unordered_map<EntityName, T
   const auto first = edges.find(ball.around.front()), last = edges.find(ball.around.back());
   if (first != edges.end() && last != edges.end()) TopExp::CommonVertex(first->second, last->second, corner);
   return corner;
+}
+
+HWxResult RoundEdges(FeatureName feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended) {
+  TopologyPtr copy;
+  HWX_TRY(WritableCopy(body, copy, true));
+  if (blends.empty()) {
+    blended = copy;
+    return {};
+  }
+  return KernelCall([&]() -> HWxResult {
+    BRepFilletAPI_MakeFillet fillet(copy->Kernel().shape);
+    double least = kFarthest;
+    for (const Blend& blend : blends) least = blend.radius > 0 ? std::min(least, blend.radius) : least;  // balls have 0
+    SetPrecision(fillet, least);
+    std::unordered_map<EntityName, TopoDS_Edge> edges;
+    for (const Blend& blend : blends) {
+      if (!blend.around.empty()) continue;
+      const TopoDS_Edge& edge = edges[blend.face] = EdgeFor(*copy, blend);
+      if (edge.IsNull()) return Fail(E_KernelFailed, 162);
+      const int known = fillet.Contour(edge);  // it goes on from an edge that has been added
+      if (known == 0) fillet.Add(blend.radius, edge);
+      else if (std::abs(fillet.Radius(known) - blend.radius) > kNearest) return Fail(E_KernelFailed, 163);
+    }
+    HWX_TRY(BuildAlone(fillet));
+    if (!fillet.IsDone()) return Fail(E_EdgeTooWide, 166);
+    Naming naming(feature);
+    TopTools_IndexedDataMapOfShapeListOfShape faces;
+    TopExp::MapShapesAndAncestors(fillet.Shape(), TopAbs_EDGE, TopAbs_FACE, faces);
+    for (const Blend& blend : blends) {
+      const TopoDS_Shape source = blend.around.empty() ? TopoDS_Shape(edges[blend.face]) : CornerOf(blend, edges);
+      if (source.IsNull()) continue;
+      for (const TopoDS_Shape& made : fillet.Generated(source)) {
+        if (blend.around.empty()) MakeBandRound(TopoDS::Face(made), faces, blend.radius);
+        naming.Keep(made, blend.face);
+      }
+    }
+    naming.Follow(*copy, fillet);
+    TopologyPtr made;
+    HWX_TRY(naming.Publish(fillet.Shape(), made));
+    if (!made->IsSolid()) return Fail(E_InvalidResult, 190);
+    blended = std::move(made);
+    return {};
+  });
 }
 
 bool FindPlaces(const Topology& body, std::span<const EntityName> faces, std::vector<std::uint32_t>& places) {
@@ -221,7 +284,7 @@ HWxResult TakeBlendsAway(FeatureName feature, const Topology& body, std::span<co
       const std::vector<EntityName> sides = smooth.BesideOf(fillet, fillets, false);
       if (sides.size() != 2) {
         const std::vector<EntityName> around = smooth.BesideOf(fillet, fillets, true);
-        if (!around.empty()) found.push_back({removed.back(), 0, 0, 0, {}, around});
+        if (!around.empty()) found.push_back({removed.back(), 0, 0, 0, {}, around, smooth.IsCorner(fillet)});
         continue;
       }
       const TopoDS_Face& face = body.Kernel().faces[fillet];
@@ -240,38 +303,15 @@ HWxResult TakeBlendsAway(FeatureName feature, const Topology& body, std::span<co
 }
 
 HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended) {
-  TopologyPtr copy;
-  HWX_TRY(WritableCopy(body, copy, true));
-  if (blends.empty()) {
-    blended = copy;
-    return {};
+  if (std::ranges::none_of(blends, &Blend::isPassed)) return RoundEdges(feature, body, blends, blended);
+  std::map<double, std::vector<Blend>> widths;
+  for (const Blend& blend : blends) {
+    if (blend.radius > 0) widths[std::round(blend.radius / kNearest)].push_back(blend);
   }
-  return KernelCall([&]() -> HWxResult {
-    BRepFilletAPI_MakeFillet fillet(copy->Kernel().shape);
-    SetPrecision(fillet, std::ranges::min(blends, {}, &Blend::radius).radius);
-    std::unordered_map<EntityName, TopoDS_Edge> edges;
-    for (const Blend& blend : blends) {
-      if (!blend.around.empty()) continue;
-      const TopoDS_Edge& edge = edges[blend.face] = EdgeFor(*copy, blend);
-      if (edge.IsNull()) return Fail(E_KernelFailed, 162);
-      if (fillet.Contour(edge) == 0) fillet.Add(blend.radius, edge);
-    }
-    HWX_TRY(BuildAlone(fillet));
-    if (!fillet.IsDone()) return Fail(E_EdgeTooWide, 166);
-    Naming naming(feature);
-    TopTools_IndexedDataMapOfShapeListOfShape faces;
-    TopExp::MapShapesAndAncestors(fillet.Shape(), TopAbs_EDGE, TopAbs_FACE, faces);
-    for (const Blend& blend : blends) {
-      const TopoDS_Shape source = blend.around.empty() ? TopoDS_Shape(edges[blend.face]) : CornerOf(blend, edges);
-      if (source.IsNull()) continue;
-      for (const TopoDS_Shape& made : fillet.Generated(source)) {
-        if (blend.around.empty()) MakeBandRound(TopoDS::Face(made), faces, blend.radius);
-        naming.Keep(made, blend.face);
-      }
-    }
-    naming.Follow(*copy, fillet);
-    return naming.Publish(fillet.Shape(), blended);
-  });
+  TopologyPtr made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
+  for (const auto& [_, own] : widths) HWX_TRY(RoundEdges(feature, *made, own, made));
+  blended = std::move(made);
+  return {};
 }
 
 HWxResult ResizeBlends(FeatureName feature, const Topology& body, std::span<const BlendRadius> fillets,

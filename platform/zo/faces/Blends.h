@@ -17,6 +17,7 @@ struct Blend {
   EntityName first = 0, second = 0;  // the faces between which it lies
   WrgPoint3d middle;
   std::vector<EntityName> around{};  // for a ball in a corner: the fillets that it closes
+  bool isPassed = false;             // such a corner, round which a wide fillet goes over a narrower one made before it
 };
 
 bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces);

@@ -91,7 +91,7 @@ HWxResult DraftFaces(FeatureName feature, const Topology& source, const WrgVecto
     naming.FollowImages(body, [&](const TopoDS_Shape& face) { return draft.ModifiedShape(face); });
     TopologyPtr made;
     HWX_TRY(naming.Publish(draft.Shape(), made));
-    if (!BRepCheck_Analyzer(made->Kernel().shape).IsValid()) return Fail(E_InvalidResult, 65);
+    if (!made->IsSolid() || !BRepCheck_Analyzer(made->Kernel().shape).IsValid()) return Fail(E_InvalidResult, 65);
     for (const FaceDraft& face : faces) {
       const std::uint32_t tilted = made->Find(EntityKind::Face, face.face);
       if (tilted == kNoIndex || RunsIntoAnother(*made, tilted)) return Fail(E_InvalidResult, 68);

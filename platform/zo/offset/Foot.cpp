@@ -18,14 +18,20 @@ void Foot::StepTo(const gp_Pnt& point, double share) {
   place = surface->At(at, share);
 }
 
+// Beside a crease, at which a moved surface tears, it may step to and fro.
 bool Foot::IsBelow(const gp_Pnt& point, double precision) {
-  for (int step = 0; step < 8; ++step) StepTo(point);
+  Foot nearest = *this;
+  for (int step = 0; step < 8; ++step) {
+    StepTo(point);
+    if (place.point.Distance(point) < nearest.place.point.Distance(point)) nearest = *this;
+  }
+  *this = nearest;
   return place.point.Distance(point) < precision;
 }
 
-// Finds the point where surfaces meet that are on a share of their way. In each step, each of them counts as its
+// In each step, each of them counts as its
 // tangent plane.
-static bool MeetAt(double share, std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point) {
+bool MeetAt(double share, std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point) {
   for (Foot& foot : feet) foot.place = foot.surface->At(foot.at, share);
   for (int step = 0; step < 20; ++step) {
     gp_Mat normals;

@@ -9,7 +9,7 @@
 namespace zox {
 
 // How far moved faces may miss each other beside an edge or at a corner: no less than they did before.
-inline double SkinPrecision(double tolerance) { return std::clamp(tolerance, 1e-6, 5e-6); }
+inline double SkinPrecision(double tolerance) { return std::clamp(tolerance, 5e-6, 2e-5); }
 
 // A place on a surface that moves step by step towards a point
 struct Foot {
@@ -24,7 +24,8 @@ struct Foot {
   MovedSurface::Place place;
 };
 
-// Finds where three surfaces meet, or two and a plane.
+// Finds where three surfaces meet, or two and a plane; the first one when they are on a share of their way.
+bool MeetAt(double share, std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point);
 bool Meet(std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point);
 
 }  // namespace zox

@@ -25,9 +25,10 @@ constexpr double kSharp = 0.01;
 
 class Moving {
  public:
-  Moving(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances)
-      : body_(body), faces_(faces), distances_(distances), corners_(body.Vertices().size()) {
-    for (const std::uint32_t i : faces) surfaces_.try_emplace(i, body.Kernel().faces[i], distances[i]);
+  Moving(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
+         const LostRounds& lost)
+      : body_(body), faces_(lost.Without(faces)), distances_(distances), lost_(lost), corners_(body.Vertices().size()) {
+    for (const std::uint32_t i : faces_) surfaces_.try_emplace(i, body.Kernel().faces[i], distances[i]);
   }
 
   HWxResult Make(MovedSkin& moved) {
@@ -37,7 +38,10 @@ class Moving {
         HWX_TRY(Add(face, TopoDS::Edge(edge.Current())));
       }
     }
-    for (std::uint32_t rim = 0; rim < rims_.size(); ++rim) AddCorners(rim);
+    for (std::uint32_t rim = 0; rim < rims_.size(); ++rim) {
+      rims_[rim].FindTear();
+      AddCorners(rim);
+    }
     for (Corner& corner : corners_) {
       if (std::ranges::any_of(corner.faces, [&](const auto& face) { return IsMoved(face.first); })) {
         HWX_TRY(MoveCorner(corner));
@@ -54,6 +58,7 @@ class Moving {
     TopoDS_Vertex vertex;                              // null while it stays
     gp_Pnt point;
     double gap = 0;  // between its edges in the body
+    double precision = 0;
   };
 
   const MovedSurface& SurfaceOf(std::uint32_t face) const { return surfaces_.at(face); }
@@ -66,6 +71,16 @@ class Moving {
     if (BRep_Tool::Degenerated(edge)) {
       const bool stays = CornerAt(TopExp::FirstVertex(edge)) < corners_.size() && IsSmoothPole(side, from, to);
       return stays ? HWxResult() : Fail(E_BadInput, 61);
+    }
+    if (lost_.IsPoint(edge)) return {};
+    if (const TopoDS_Edge across = lost_.Across(edge); !across.IsNull() && numbers_.IsBound(across)) {
+      const int known = numbers_.Find(across);
+      Rim& rim = rims_[static_cast<std::size_t>(known)];
+      const bool isTurned = rim.RunsAgainst(edge);
+      rim.sides[1] = {face, side.surface, rim.InStep(*side.way, from, to, isTurned)};
+      numbers_.Bind(edge, known);
+      if (isTurned) turned_.Add(edge);
+      return {};
     }
     if (const int* known = numbers_.Seek(edge)) {
       Rim& rim = rims_[static_cast<std::size_t>(*known)];
@@ -86,7 +101,8 @@ class Moving {
   std::uint32_t CornerAt(const TopoDS_Vertex& vertex) const {
     const auto isIt = [&](const TopoDS_Vertex& other) { return other.IsSame(vertex); };
     const std::vector<TopoDS_Vertex>& all = body_.Kernel().vertices;
-    return static_cast<std::uint32_t>(std::ranges::find_if(all, isIt) - all.begin());
+    const auto place = static_cast<std::uint32_t>(std::ranges::find_if(all, isIt) - all.begin());
+    return place < all.size() ? lost_.CornerOf(place) : place;
   }
 
   // Whether all of an edge that is one point has the same normal: it stays one point.
@@ -112,6 +128,7 @@ class Moving {
       corner.rims.push_back({index, isEnd});
       corner.point = rim.curve->Value(at);
       corner.gap = BRep_Tool::Tolerance(isEnd ? TopExp::LastVertex(rim.edge) : TopExp::FirstVertex(rim.edge));
+      corner.precision = std::max({corner.precision, SkinPrecision(corner.gap), rim.tear});
     }
   }
 
@@ -129,7 +146,7 @@ class Moving {
     } else {
       HWX_TRY(MoveAlongSmoothEdge(corner, feet));
     }
-    const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point, SkinPrecision(corner.gap)); };
+    const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point, corner.precision); };
     if (!std::ranges::all_of(feet, holds)) {  // it would part, which the kernel seldom manages beside a moved spline
       const auto isMovedSpline = [&](const auto& face) {
         return IsMoved(face.first) && body_.Faces()[face.first].kind == SurfaceKind::Spline;
@@ -189,7 +206,9 @@ class Moving {
       rim.Old(isEnd ? rim.to : rim.from, along);
       for (Foot& foot : feet) {
         if (foot.surface == rim.sides[0].surface || foot.surface == rim.sides[1].surface) continue;
-        const double steep = std::abs(foot.Normal().Dot(along.Normalized()));
+        // Of a round little may be left, on which it is hard to find the way.
+        const double left = std::min(1.0, foot.place.Normal().Magnitude() / foot.place.before.Magnitude());
+        const double steep = std::abs(foot.Normal().Dot(along.Normalized())) * left;
         if (steep > most) most = steep, way = &rim, at = isEnd ? rim.to : rim.from, goal = &foot;
       }
     }
@@ -201,14 +220,18 @@ class Moving {
       corner.point = PlaceOf(SharpestOf(corner.rims));
       return {};
     }
+    gp_Vec along;
+    way->Old(at, along);
+    double slope = along.Dot(goal->Normal()), before = 0, height = 0;
     for (int step = 0; step < 20; ++step) {
       corner.point = way->At(at).point;
-      if (goal->IsBelow(corner.point, SkinPrecision(corner.gap))) return {};
-      gp_Vec along;
-      way->Old(at, along);
-      at += gp_Vec(corner.point, goal->place.point).Dot(goal->Normal()) / along.Dot(goal->Normal());
+      if (goal->IsBelow(corner.point, 1e-8)) return {};
+      const double now = gp_Vec(corner.point, goal->place.point).Dot(goal->Normal());
+      if (step > 0 && now != height) slope = (height - now) / (at - before);
+      before = at, height = now;
+      at += now / slope;
     }
-    return Fail(E_KernelFailed, 188);
+    return goal->IsBelow(corner.point, corner.precision) ? HWxResult() : Fail(E_KernelFailed, 188);
   }
 
   std::pair<std::uint32_t, bool> SharpestOf(const std::vector<std::pair<std::uint32_t, bool>>& rims) const {
@@ -228,7 +251,8 @@ class Moving {
     const auto isFlat = [&](const Rim::Side& side) {
       return side.surface && body_.Faces()[side.face].kind == SurfaceKind::Plane;
     };
-    HWX_TRY(std::ranges::all_of(rim.sides, isFlat) ? rim.Straighten(start.point, end.point) : rim.Follow());
+    const bool isStraight = std::ranges::all_of(rim.sides, isFlat);
+    HWX_TRY(isStraight ? rim.Straighten(start.point, end.point) : rim.Follow(start.point, end.point));
     if (!rim.Joins(start.point, end.point)) return Fail(E_InvalidResult, 236);
     BRep_Builder builder;
     const auto add = [&](const Corner& corner, bool isEnd) {
@@ -282,6 +306,7 @@ class Moving {
       TopoDS_Wire loop;
       builder.MakeWire(loop);
       for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next()) {
+        if (lost_.IsPoint(TopoDS::Edge(edge.Value()))) continue;
         if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Value()))) {
           builder.Add(loop, MovedPole(TopoDS::Edge(edge.Value()), old, surface));
           continue;
@@ -294,7 +319,8 @@ class Moving {
         } else if (body_.Faces()[face].kind != SurfaceKind::Plane) {
           builder.UpdateEdge(now, side.way, surface, {}, 1e-7);
         }
-        builder.Add(loop, now.Oriented(edge.Value().Orientation()));
+        const TopAbs_Orientation way = edge.Value().Orientation();
+        builder.Add(loop, now.Oriented(turned_.Contains(edge.Value()) ? TopAbs::Reverse(way) : way));
       }
       loop.Closed(true);
       builder.Add(made, loop.Oriented(wire.Value().Orientation()));
@@ -321,21 +347,23 @@ class Moving {
   }
 
   const Topology& body_;
-  std::span<const std::uint32_t> faces_;
+  const std::vector<std::uint32_t> faces_;
   std::span<const double> distances_;
+  const LostRounds& lost_;
   std::map<std::uint32_t, MovedSurface> surfaces_;
   std::vector<Rim> rims_;
   NCollection_DataMap<TopoDS_Shape, int, TopTools_ShapeMapHasher> numbers_;  // of the rims
+  TopTools_MapOfShape turned_;                                               // edges that run against their rim
   std::vector<Corner> corners_;
 };
 
 }  // namespace
 
 HWxResult MoveSkin(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
-                   MovedSkin& moved) {
+                   MovedSkin& moved, const LostRounds& lost) {
   HWxResultMessageParent scope;  // for others may find a way
   const HWxResult done = KernelCall([&]() -> HWxResult {
-    HWX_TRY(Moving(body, faces, distances).Make(moved));
+    HWX_TRY(Moving(body, faces, distances, lost).Make(moved));
     return AreInPlace(body, faces, distances, moved.images) ? HWxResult() : Fail(E_InvalidResult, 301);
   });
   scope.AbortMessages();

@@ -7,6 +7,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/offset/AreInPlace.h"
+#include "zo/offset/LostRounds.h"
 
 namespace zox {
 
@@ -20,9 +21,9 @@ struct MovedSkin {
 // Moves faces that hang together along their normals, and takes their edges and corners along, all of which stay.
 // Meant for splines: the kernel intersects them anew, which takes from seconds to for ever. Fails with E_InvalidResult
 // when faces would part that go over smoothly into each other, or that meet in a corner of a moved spline, or when they
-// would not be in place; with anything else the kernel may still find a way, such as where an edge vanishes. Distances
-// are those of all faces of the body, which is written into.
+// would not be in place; with anything else the kernel may still find a way, such as where an edge vanishes. Faces meet
+// where a round between them is lost. Distances are those of all faces of the body, which is written into.
 HWxResult MoveSkin(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
-                   MovedSkin& moved);
+                   MovedSkin& moved, const LostRounds& lost = {});
 
 }  // namespace zox

@@ -17,7 +17,7 @@
 namespace zox {
 namespace {
 
-constexpr double kPrecision = 5e-6;
+constexpr double kPrecision = 5e-6, kRoughest = 2e-4;
 constexpr int kMostSteps = 64;
 constexpr double kPole = 1e-9;  // at which one derivative is so much shorter than the other one
 
@@ -56,7 +56,16 @@ Handle(Geom_BSplineSurface) Follow(const MovedSurface& surface, const Breaks& u,
 // The number of steps for each span, so that a spline keeps to the surface along these lines. It is farthest off in the
 // middle of its spans.
 int StepsFor(const Breaks& breaks, const Breaks& lines, const std::function<gp_Pnt(double at, double line)>& pointAt) {
-  const auto keeps = [&](const Breaks& fine, double line) {
+  // Fillets have creases, at which the surface tears. The spline closes that, and is off beside it.
+  const auto precisionOn = [&](double line) {
+    double tear = 0;
+    for (std::size_t i = 1; i + 1 < breaks.at.size(); ++i) {
+      const double beside = 1e-9 * (breaks.at.back() - breaks.at.front());
+      tear = std::max(tear, pointAt(breaks.at[i] - beside, line).Distance(pointAt(breaks.at[i] + beside, line)));
+    }
+    return std::clamp(tear / 10, kPrecision, kRoughest);
+  };
+  const auto keeps = [&](const Breaks& fine, double line, double precision) {
     const auto rowAt = [&](double at) -> Row {
       const gp_Pnt point = pointAt(at, line);
       return {point.X(), point.Y(), point.Z()};
@@ -65,7 +74,7 @@ int StepsFor(const Breaks& breaks, const Breaks& lines, const std::function<gp_P
     for (std::size_t i = 0; i + 1 < fine.at.size(); ++i) {
       const double middle = (fine.at[i] + fine.at[i + 1]) / 2;
       const Row on = spline.At(middle);
-      if (pointAt(middle, line).Distance({on[0], on[1], on[2]}) > kPrecision) return false;
+      if (pointAt(middle, line).Distance({on[0], on[1], on[2]}) > precision) return false;
     }
     return true;
   };
@@ -73,7 +82,8 @@ int StepsFor(const Breaks& breaks, const Breaks& lines, const std::function<gp_P
   for (std::size_t i = 0; i + 1 < lines.at.size(); ++i) {
     for (const double share : {0.0, 0.5, 1.0}) {
       const double line = lines.at[i] + share * (lines.at[i + 1] - lines.at[i]);
-      while (steps <= kMostSteps && !keeps(breaks.Finer(steps), line)) steps *= 2;
+      const double precision = precisionOn(line);
+      while (steps <= kMostSteps && !keeps(breaks.Finer(steps), line, precision)) steps *= 2;
     }
   }
   return steps;

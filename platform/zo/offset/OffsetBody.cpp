@@ -68,9 +68,11 @@ class ShellOffset {
     std::iota(all.begin(), all.end(), faces.first);
     const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
     if (std::ranges::any_of(std::span(body_.Faces()).subspan(faces.first, faces.count), isSpline)) {
-      if (!MayMoveSplines(body_, all, distances_)) return Fail(E_InvalidResult, 78);
+      const LostRounds lost(body_, all, distances_);
+      const std::vector<std::uint32_t> rest = lost.Without(all);
+      if (!lost.AreKnown() || !MayMoveSplines(body_, rest, distances_)) return Fail(E_InvalidResult, 78);
       MovedSkin skin;
-      const HWxResult alone = MoveSkin(body_, all, distances_, skin);
+      const HWxResult alone = MoveSkin(body_, all, distances_, skin, lost);
       if (alone == E_InvalidResult) return Fail(E_InvalidResult, 94);
       if (alone.IsOk()) {
         HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), all, skin.images, made));

@@ -3,7 +3,10 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BSplCLib.hxx>
+#include <Geom2dConvert.hxx>
 #include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -25,6 +28,14 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Rim"};
+
+// Beyond their ends splines may run anywhere: they go on straight.
+template <class Curve, class Point, class Way>
+void GoOn(const Curve& curve, double at, Point& point, Way& along) {
+  const double inside = curve.IsPeriodic() ? at : std::clamp(at, curve.FirstParameter(), curve.LastParameter());
+  curve.D1(inside, point, along);
+  point.Translate(along * (at - inside));
+}
 
 gp_Pnt PointOf(const Row& row) { return {row[0], row[1], row[2]}; }
 gp_Pnt2d SideOf(const Row& row, std::size_t side) { return {row[3 + 2 * side], row[4 + 2 * side]}; }
@@ -119,32 +130,85 @@ void Put(Rim& rim, const Breaks& breaks, const RowSpline& spline) {
 
 }  // namespace
 
-double Rim::Precision() const { return SkinPrecision(BRep_Tool::Tolerance(edge)); }
+gp_Pnt2d Rim::Side::At(double at) const {
+  gp_Pnt2d point;
+  gp_Vec2d along;
+  GoOn(*way, at, point, along);
+  return point;
+}
+
+void Rim::FindTear() {
+  constexpr double kWidest = 2e-4;
+  for (int i = 0; i <= 8 && !IsFree(); ++i) {
+    const double at = from + i * (to - from) / 8;
+    const Foot one(*sides[0].surface, sides[0].At(at)), other(*sides[1].surface, sides[1].At(at));
+    const bool isSmooth = one.Normal().Crossed(other.Normal()).Magnitude() < kSmoothFaces;
+    if (isSmooth) tear = std::max(tear, one.place.point.Distance(other.place.point));
+  }
+  tear = std::min(2 * tear, kWidest);
+}
+
+double Rim::Precision() const { return std::max(SkinPrecision(BRep_Tool::Tolerance(edge)), tear); }
 
 gp_Pnt Rim::Old(double at, gp_Vec& along) const {
   gp_Pnt point;
-  curve->D1(at, point, along);
+  GoOn(*curve, at, point, along);
   return point;
+}
+
+// Where the edge bends more tightly than its faces move, planes across it cross each other: there it moves step by
+// step.
+bool Rim::MeetAcross(gp_Pnt old, gp_Vec along, std::array<Foot, 2>& feet, gp_Pnt& point) const {
+  for (int stage = 1; stage <= stages; ++stage) {
+    const gp_Pln across(old, along);
+    if (stages == 1 ? !Meet(feet, &across, point)
+                    : !MeetAt(static_cast<double>(stage) / stages, feet, &across, point)) {
+      return false;
+    }
+    const gp_Vec now = feet[0].Normal().Crossed(feet[1].Normal());
+    along = now.Dot(along) < 0 ? -now : now;
+    old = point;
+  }
+  return true;
 }
 
 // Moves a point of the edge. Where both faces go over into each other they move alike.
 Rim::Place Rim::At(double at) const {
   if (IsFree()) {
     const double share = (at - from) / (to - from);
-    const gp_Pnt2d on(sides[0].way->Value(at).XY() + slips[0] * (1 - share) + slips[1] * share);
+    const gp_Pnt2d on(sides[0].At(at).XY() + slips[0] * (1 - share) + slips[1] * share);
     return {sides[0].surface->At(on).point, {on, {}}};
   }
   gp_Vec along;
   const gp_Pnt old = Old(at, along);
-  const gp_Pln across(old, along);
-  std::array feet{Foot(*sides[0].surface, sides[0].way->Value(at)), Foot(*sides[1].surface, sides[1].way->Value(at))};
+  std::array feet{Foot(*sides[0].surface, sides[0].At(at)), Foot(*sides[1].surface, sides[1].At(at))};
   gp_Pnt point(feet[0].place.point.XYZ() / 2 + feet[1].place.point.XYZ() / 2);
   const bool isSmooth = feet[0].Normal().Crossed(feet[1].Normal()).Magnitude() < kSmoothFaces;
   if (isSmooth ? !feet[0].IsBelow(point, Precision()) || !feet[1].IsBelow(point, Precision())
-               : !Meet(feet, &across, point)) {
+               : !MeetAcross(old, along, feet, point)) {
     throw Standard_ConstructionError("two faces no longer meet");
   }
   return {point, {feet[0].at, feet[1].at}};
+}
+
+bool Rim::RunsAgainst(const TopoDS_Edge& other) const {
+  const BRepAdaptor_Curve its(other);
+  gp_Pnt point;
+  gp_Vec own, way;
+  Old((from + to) / 2, own);
+  its.D1((its.FirstParameter() + its.LastParameter()) / 2, point, way);
+  return own.Dot(way) < 0;
+}
+
+Handle(Geom2d_Curve) Rim::InStep(const Geom2d_Curve& way, double first, double last, bool turns) const {
+  const Handle(Geom2d_Curve) copy = Handle(Geom2d_Curve)::DownCast(way.Copy());
+  const Handle(Geom2d_BSplineCurve) spline =
+      Geom2dConvert::CurveToBSplineCurve(new Geom2d_TrimmedCurve(copy, first, last));
+  if (turns) spline->Reverse();
+  TColStd_Array1OfReal knots = spline->Knots();
+  BSplCLib::Reparametrize(from, to, knots);
+  spline->SetKnots(knots);
+  return Handle(Geom2d_Curve)(spline);
 }
 
 HWxResult Rim::Straighten(const gp_Pnt& first, const gp_Pnt& last) {
@@ -178,6 +242,31 @@ void Rim::AddBends(Breaks& breaks) const {
       }
     }
   }
+}
+
+// Finds from where on the edge one comes to the point, close to a place.
+double Rim::PlaceBefore(const gp_Pnt& point, double at) const {
+  const double step = 1e-4 * (to - from);
+  gp_Pnt here = At(at).point;
+  for (int i = 0; i < 20 && here.Distance(point) > kNearest; ++i) {
+    const gp_Vec along(here, At(at + step).point);
+    at += gp_Vec(here, point).Dot(along) / along.SquareMagnitude() * step;
+    here = At(at).point;
+  }
+  return at;
+}
+
+HWxResult Rim::Follow(const gp_Pnt& first, const gp_Pnt& last) {
+  const double start = from, end = to;
+  const auto inStages = [&](int count) {
+    stages = count, from = start, to = end;
+    if (!IsFree()) {
+      const double now = PlaceBefore(first, start);
+      to = PlaceBefore(last, end), from = now;
+    }
+    return Follow();
+  };
+  return Attempt([&] { return inStages(1); }) ? HWxResult() : inStages(8);
 }
 
 HWxResult Rim::Follow() {

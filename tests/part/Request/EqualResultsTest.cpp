@@ -40,11 +40,13 @@ TEST(EqualResults, EndTheUpdate) {
   EXPECT_NE(body->Present(), before);
 }
 
-// The pocket swallows the hole, so its body stays the same. The copies of the pocket don't: they leave a pin where the
-// hole was.
+// What is left of the block hasn't had the hole, so its body stays the same. What was taken away had it, and leaves a
+// pin where that is taken away again.
 TEST(EqualResults, DontKeepThoseBackWhoLookBehindThem) {
   Part part;
-  std::vector<std::wstring> lines = Block(L"deep = 10 mm", L"20 mm");
+  std::vector<std::wstring> lines = Block(L"deep = 10 mm", L"40 mm");
+  lines[lines.size() - 3] = L"RQxPolylineReq | Points = DoubleVect 4 0 9 0 9 6 4 6 4 0 |; 31";
+  lines.back().replace(lines.back().find(L"Operation = Int 2"), 17, L"Operation = Int 4");
   lines.push_back(
       L"Create Rectangular Pattern | Features = UloRefVect 34.1 | Origin Direction = String \"X Axis\" | Count = "
       L"String "

@@ -115,10 +115,10 @@ TEST(RectangularPattern, RepeatsWhatFeaturesAddAndRemove) {
        {Extrusion(LR"(Distance = String "height" | Operation = Int 2 | Bodies = UloRefVect 13.2)"),
         pattern(L"13.1 24.1", along)},
        2 * (32 - 2 * kPi)},
-      {"a pattern, without what it repeats",
+      {"a pattern, with what it repeats",
        {pattern(L"13.1", along),
         pattern(L"31.1", LR"(Origin Direction = String "Y Axis" | Count = String "2" | Spacing = String "5 cm")")},
-       3 * 32},
+       4 * 32},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);

@@ -84,10 +84,12 @@ TEST_F(FeatureProp, ADirectSuppressionEndsTheCondition) {
   EXPECT_NEAR(PlateVolume(), 2 * bored, 1e-6);
 }
 
-TEST_F(FeatureProp, ComesBackWhenItsGroupMayToo) {
+TEST_F(FeatureProp, ComesBackWhenItsGroupsMayToo) {
   const auto group = QNx::Make<QNxBaseSolidCollector>(part->GetPart()->GetFragment(), L"Solid");
+  const auto outer = QNx::Make<QNxBaseSolidCollector>(part->GetPart()->GetFragment(), L"Solids");
   group->AddChild(Bore());
-  ASSERT_OK(Set(group, 2, Info::E_Less, L"15 mm"));
+  outer->AddChild(group);
+  ASSERT_OK(Set(outer, 2, Info::E_Less, L"15 mm"));
   ASSERT_OK(Set(2, Info::E_Greater, L"25 mm"));
   const std::pair<const wchar_t*, bool> cases[] = {{L"12 mm", true}, {L"20 mm", false}, {L"30 mm", true}};
   for (const auto& [thickness, isOff] : cases) {

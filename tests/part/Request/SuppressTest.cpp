@@ -1,6 +1,9 @@
 #include "Request/SuppressReq.h"
 
+#include <functional>
+
 #include "Request/FeaturePropRequest.h"
+#include "Request/Promote/ImportFileObjectReq.h"
 #include "lh/KVxEntryBase.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxDirectFeature.h"
@@ -11,6 +14,7 @@
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Cover.h"
 #include "support/Family.h"
@@ -138,6 +142,29 @@ TEST_F(Suppress, GroupsTakeTheirFeaturesAlong) {
     ExpectVolumes(part, volumes);
     ASSERT_OK(set(0));
     ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
+  }
+}
+
+// The solids of an imported file lie in a group of their own below it.
+TEST_F(Suppress, AnImportedFileTakesItsSolidsAlong) {
+  ASSERT_OK(ReplayNext(LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 |; 90)"));
+  const SmartPtr<SRExMakeIFORequest> made =
+      new SRExMakeIFORequest({part->GetPart()->GetAllFeatures().back()}, L"a.stp", nullptr, false);
+  ASSERT_OK(part->ProcessChangeRequest(made));
+  const UloRef<QNxNode> file = made->GetIFOCollector();
+  const UloRef<QNxReal> thickness(part->GetPart()->GetFragment()->FindVariable(L"thickness"));
+  const auto set = [&](int status, const std::wstring& value = {}) {
+    return part->ProcessChangeRequest(new KVxFeaturePropRequest(file, SuppressStatus{status}, {}, false, thickness,
+                                                                value, QNxConditionalSuppressInfo::E_Less));
+  };
+  const std::function<HWxResult()> ways[][2] = {{[&] { return Off(part, {file}); }, [&] { return On(part, {file}); }},
+                                                {[&] { return set(1); }, [&] { return set(0); }},
+                                                {[&] { return set(2, L"1 m"); }, [&] { return set(2, L"1 mm"); }}};
+  for (const auto& [off, on] : ways) {
+    ASSERT_OK(off());
+    ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
+    ASSERT_OK(on());
+    ExpectVolumes(part, {kPlate - 8 * kBore, kPin, 32});
   }
 }
 

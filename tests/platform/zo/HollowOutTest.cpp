@@ -473,6 +473,52 @@ TEST(HollowOut, RefusesAWallThickerThanTheNeck) {
   EXPECT_EQ(HollowOut(7, *vase, {&top, 1}, 1.9, {}, EWallSide::Inside, walls).Code(), E_InvalidResult);
 }
 
+// A round that is no wider than the wall is thick has no other side: there is that of the sharp edge.
+TEST(HollowOut, LeavesSmallRoundsOutOfTheOtherSide) {
+  const auto square = [](double half, double height) -> LoftSection {
+    return {WireAt({{1, {-half, -half}, {half, -half}},
+                    {2, {half, -half}, {half, half}},
+                    {3, {half, half}, {-half, half}},
+                    {4, {-half, half}, {-half, -half}}},
+                   height)};
+  };
+  const auto circle = [](double radius, double height) -> LoftSection {
+    return {WireAt({{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true}}, height)};
+  };
+  const auto loft = [](const std::vector<LoftSection>& sections) {
+    TopologyPtr made;
+    EXPECT_TRUE(Loft(5, {.sections = sections}, made).IsOk());
+    return made;
+  };
+  TopologyPtr drafted;
+  const TopologyPtr outline = square(3, 0).wire;
+  ASSERT_TRUE(Extrude(5, {&outline, 1}, {0, 0, 4}, kPi / 180, drafted).IsOk());
+  RoundEdges(drafted, 0.6, [](double low, double high) { return high - low > 3; });
+  const struct {
+    const char* name;
+    TopologyPtr sharp;
+  } cases[] = {
+      {"a drafted box with round corners", drafted},
+      {"a square vase", loft({square(3, 0), square(2.5, 2), square(2.8, 4)})},
+      {"a round one", loft({circle(3, 0), circle(4, 2), circle(3.5, 4)})},
+  };
+  for (const auto& [name, sharp] : cases) {
+    const EntityName top = FaceAt(*sharp, 0, 0, 4);
+    TopologyPtr rounded = sharp, walls, ofSharp;
+    RoundEdges(rounded, 0.2, [](double, double high) { return high < 1e-6; });
+    const double corners = Measured(sharp).volume - Measured(rounded).volume;
+    for (const double thickness : {0.15, 0.2, 0.25}) {
+      SCOPED_TRACE(::testing::Message() << name << ", " << thickness);
+      ASSERT_TRUE(HollowOut(7, *sharp, {&top, 1}, thickness, {}, EWallSide::Inside, ofSharp).IsOk());
+      ASSERT_TRUE(HollowOut(7, *rounded, {&top, 1}, thickness, {}, EWallSide::Inside, walls).IsOk());
+      const double left = std::pow(std::max(0.0, 1 - thickness / 0.2), 2);  // of them on the other side
+      EXPECT_NEAR(Measured(ofSharp).volume - Measured(walls).volume, corners * (1 - left), 0.01 * corners);
+      EXPECT_EQ(CountLost(*rounded, *walls), 0u);
+      ExpectLinked(*walls);
+    }
+  }
+}
+
 // The sides set out upright from both ends of a low loft, so they bend more tightly there than the wall is thick.
 TEST(HollowOut, RefusesAWallThickerThanTheBendsOfALowLoft) {
   const auto square = [](double half, double height) {

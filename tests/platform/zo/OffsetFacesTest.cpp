@@ -191,6 +191,28 @@ TEST(Blends, LeaveSharpEdgesBesideThem) {
   EXPECT_EQ(moved->Faces().size(), 8u);
 }
 
+// Over the narrow fillets of the upright edges runs a wide one.
+TEST(Blends, OfDifferentWidthsFollowTheirFaces) {
+  const auto made = [](double length) {
+    const TopologyPtr block = Published(1, Block(length, 6, 4));
+    const EntityName top = FaceAt(*block, 5, 3, 4), sides[] = {FaceAt(*block, 0, 3, 2), FaceAt(*block, 5, 0, 2),
+                                                               FaceAt(*block, length, 3, 2), FaceAt(*block, 5, 6, 2)};
+    const WrgPoint3d corners[] = {{0, 0, 2}, {length, 0, 2}, {length, 6, 2}, {0, 6, 2}};
+    std::vector<Blend> uprights;
+    for (std::size_t i = 0; i < 4; ++i) uprights.push_back({101 + i, 0.1, sides[i], sides[(i + 1) % 4], corners[i]});
+    const Blend rim{200, 0.6, top, sides[0], {0, 3, 4}};
+    TopologyPtr rounded;
+    EXPECT_TRUE(BlendAgain(2, *block, uprights, rounded).IsOk());
+    EXPECT_TRUE(BlendAgain(3, *rounded, {&rim, 1}, rounded).IsOk());
+    return rounded;
+  };
+  const TopologyPtr body = made(10);
+  const FaceDistance end{FaceAt(*body, 10, 3, 2), 1};
+  TopologyPtr moved;
+  ASSERT_TRUE(OffsetBlendedFaces(3, *body, {&end, 1}, moved).IsOk());
+  EXPECT_NEAR(Measured(moved).volume, Measured(made(11)).volume, 1e-4);
+}
+
 // A moulded block: its sides lean by 1 in 20.
 TEST(Blends, FollowFacesBetweenSidesThatLean) {
   const auto moulded = [](double height) {

@@ -6,8 +6,10 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/cut/FillVolume.h"
 #include "zo/cut/Sheets.h"
+#include "zo/faces/Blends.h"
 #include "zo/faces/Draft.h"
 #include "zo/faces/LoneDraft.h"
+#include "zo/faces/PartedDraft.h"
 #include "zo/surface/Stitch.h"
 
 using namespace zox;
@@ -104,6 +106,25 @@ TEST(Draft, TiltsARodWithARoundHollowInItsSide) {
   TopologyPtr drafted;
   ASSERT_TRUE(DraftFaces(7, *rod, {0, 0, 1}, faces, drafted).IsOk());
   EXPECT_NEAR(Measured(drafted).volume, volume, 1e-5);
+}
+
+TEST(Draft, RoundsEdgesAgainThatMeetInBalls) {
+  const TopologyPtr block = Published(1, Block(10, 2.5, 0.8));
+  const EntityName end = FaceAt(*block, 10, 1, 0.4), top = FaceAt(*block, 5, 1, 0.8), front = FaceAt(*block, 5, 0, 0.4),
+                   back = FaceAt(*block, 5, 2.5, 0.4);
+  const Blend uprights[] = {{101, 0.2, end, front, {10, 0, 0.4}}, {102, 0.2, end, back, {10, 2.5, 0.4}}};
+  const Blend rim{103, 0.2, end, top, {10, 1, 0.8}};
+  TopologyPtr rounded, drafted;
+  ASSERT_TRUE(BlendAgain(2, *block, uprights, rounded).IsOk());
+  ASSERT_TRUE(BlendAgain(3, *rounded, {&rim, 1}, rounded).IsOk());
+  DraftRule rule;
+  rule.pull = {0, 0, 1};
+  rule.angle = 0.0175;
+  rule.blendsAgain = true;
+  rule.chains = false;
+  const EntityName sides[] = {end, front, back, FaceAt(*rounded, 0, 1, 0.4), 101, 102};
+  ASSERT_TRUE(DraftAboutPlane(9, *rounded, rule, sides, {0, 0, 0}, {0, 0, 1}, drafted).IsOk());
+  EXPECT_NEAR(Measured(rounded).volume - Measured(drafted).volume, 0.32 * 25 * std::tan(0.0175), 1e-2);
 }
 
 TEST(Draft, SetsALeaningFaceUpright) {
