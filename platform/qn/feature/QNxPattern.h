@@ -46,14 +46,14 @@ class QNxOccurrenceCollection : public UloIDed {
 
 // Repeats features, or the whole part.
 class QNxPattern : public QNxFeature {
-  ULO_PERSISTENT(QNxPattern, QNxFeature, 11)
+  ULO_PERSISTENT(QNxPattern, QNxFeature, 10)
  public:
   using QNxFeature::QNxFeature;
 
   const QNxNodes& GetParticipants() const { return participants_; }
   void SetParticipants(const QNxNodes& participants);
   // Patterns of earlier releases repeated what features changed at their own place. Their faces are known by that, too.
-  bool RepeatsTools() const { return repeatsTools_; }
+  bool RepeatsTools() const { return GetNamingVersionNumber() > 3; }
   bool IsPatternOfPart() const { return ofPart_; }
   void SetPatternOfPart(const std::vector<UloRef<QNxBody>>& bodies);
   const std::vector<UloRef<QNxBody>>& GetSolidBodiesToPattern() const { return bodies_; }
@@ -85,7 +85,6 @@ class QNxPattern : public QNxFeature {
     a(occurrences_);
     a(dimensions_);
     a.Since(10, hasPlaces_, false);
-    a.Since(11, repeatsTools_, false);
   }
 
  protected:
@@ -108,7 +107,6 @@ class QNxPattern : public QNxFeature {
   UloField<UloRef<QNxOccurrenceCollection>> occurrences_;
   UloField<UloRef<QNxFeatureDimInfoState>> dimensions_;
   UloField<bool> hasPlaces_ = true;  // those of earlier releases count through all rows
-  UloField<bool> repeatsTools_ = true;
 };
 
 QNX_PLAIN_CLASS(QNxRectangularPattern, QNxPattern, 0)

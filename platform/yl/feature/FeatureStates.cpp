@@ -18,6 +18,7 @@
 #include "yl/feature/RQxFeatureDimUtil.h"
 #include "yl/feature/StatePicks.h"
 #include "zo/body/Parts.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeatureStates"};
@@ -43,17 +44,46 @@ bool StandFor(const std::vector<UloRef<QNxMatchedEntity>>& states, std::vector<Z
   }
   return picks.empty();
 }
+
+// The feature that has the state, by itself or in a row
+UloRef<QNxFeature> UserOf(const QNxNode& state) {
+  for (const UloRef<QNxNode>& user : state.Users()) {
+    const UloRef<QNxFeature> feature(user);
+    if (const UloRef<QNxFeature> found = feature || !user ? feature : UserOf(*user); found) return found;
+  }
+  return {};
+}
+
+// Whether an entity is one of those that an earlier shape had. Where these are gone, another one may look like them.
+bool IsStill(const ZOxENTITY& entity, const std::vector<zox::EntityName>& names, const zox::Topology& before) {
+  const auto isOne = [&](zox::EntityName name) { return std::ranges::find(names, name) != names.end(); };
+  const zox::EntityKind kind = entity.Kind();
+  if (isOne(entity.Name()) || kind != zox::EntityKind::Edge) return true;
+  const zox::Bearings bearings = zox::TakeBearings(*entity.Topology(), kind, entity.Name());
+  return std::ranges::any_of(zox::Find(before, kind, entity.Name(), bearings), isOne);
+}
 }  // namespace
 
 void Picks::Append(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>& picks) {
   const UloRef<QNxBrepId> id = state->GetId();
   if (!id || !id->GetBody()) return;
   std::vector<ZOxENTITY> found = state->FindIn(id->GetModelerBody());
+  const UloRef<QNxFeature> feature = UserOf(*state);
+  const zox::TopologyPtr before = feature ? id->GetBody()->Before(feature) : nullptr;
+  const std::vector<zox::EntityName> names = before ? id->FindIn(*before) : std::vector<zox::EntityName>();
+  if (!names.empty()) {
+    std::erase_if(found, [&](const ZOxENTITY& one) { return !IsStill(one, names, *before); });
+  }
   const auto isRenamedBorder = [&](const ZOxENTITY& one) {
     return one.Kind() == zox::EntityKind::Edge && one.Name() != id->GetName() &&
            zox::FacesAround(*one.Topology(), one.Kind(), one.Index()).size() == 1;
   };
-  if (std::ranges::all_of(found, isRenamedBorder)) found = id->GetNamed();
+  if (found.empty() && !names.empty()) {
+    const ZOxENTITY body = id->GetBody()->GetWrapper()->GetHandle();
+    for (const zox::EntityName name : names) found.push_back(ZOxENTITY::Named(body, id->GetFoundKind(), name));
+  } else if (std::ranges::all_of(found, isRenamedBorder)) {
+    found = id->GetNamed();
+  }
   picks.insert(picks.end(), found.begin(), found.end());
 }
 

@@ -311,6 +311,32 @@ bool Reaches(const Topology& body, EntityKind kind, std::uint32_t piece, const N
   return isThere;
 }
 
+bool IsOfOthers(const Topology& body, EntityKind kind, std::uint32_t piece, const Names& known) {
+  const TopoDS_Shape shape = ShapeOf(body, kind, piece);
+  const auto isKnown = [&](std::uint32_t part) {
+    return std::ranges::any_of(known,
+                               [&](EntityName face) { return body.ComesFrom(body.Links()->joined[part].first, face); });
+  };
+  bool areOthers = false;
+  (void)Attempt([&]() -> HWxResult {
+    const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(PointOn(shape));
+    const auto isThere = [&](std::uint32_t part) {
+      const TopoDS_Face& outline = body.Kernel().parts[part];
+      return isKnown(part) ? Common(outline, shape).More()
+                           : BRepExtrema_DistShapeShape(middle, outline).Value() < kNearest;
+    };
+    bool isOne = false;
+    for (const std::uint32_t face : FacesAround(body, kind, piece)) {
+      std::vector<std::uint32_t> parts = PartsOf(body, face);
+      std::erase_if(parts, [&](std::uint32_t part) { return !isThere(part); });
+      isOne = isOne || parts.empty() || std::ranges::any_of(parts, isKnown);
+    }
+    areOthers = !isOne;
+    return {};
+  });
+  return areOthers;
+}
+
 Names KnownFaces(const Topology& body, EntityKind kind, EntityName name) {
   const std::uint32_t index = body.Find(kind, name);
   if (index == kNoIndex) return {};

@@ -25,6 +25,8 @@ std::uint32_t BorderOf(const Topology& body, std::uint32_t face);
 // Whether any of the part that is known by these faces lies on that piece of a face or edge; also when there have never
 // been parts.
 bool Reaches(const Topology& body, EntityKind kind, std::uint32_t piece, const std::vector<EntityName>& known);
+// Whether others lie there on each face around it. Outlines that a pushed face has left behind tell nothing.
+bool IsOfOthers(const Topology& body, EntityKind kind, std::uint32_t piece, const std::vector<EntityName>& known);
 
 // The faces by which people know an entity, as they were before cuts parted them; sorted. Where one has parts, the one
 // that is there. A name that tells none means the part in the middle, and of a whole face the first.

@@ -478,6 +478,7 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name) {
 std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings) {
   const Surroundings around(body, kind);
   std::vector<std::uint32_t> places = find_pieces(body, kind, name);
+  bool isByFaces = false;  // which may have other parts, too
   // Another one may have the name since the faces around it have parted.
   const bool mayBeOther =
       !places.empty() && !bearings.faces.empty() && (kind == EntityKind::Face || kind == EntityKind::Edge);
@@ -489,6 +490,7 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
   } else if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
     places = FindBy(bearings, body, kind);
     if (!bearings.places.empty()) places = InPlace(body, kind, bearings, places);
+    isByFaces = true;
   } else if (kind == EntityKind::Edge && !bearings.places.empty() && IsFree(body, places.front())) {
     const std::vector<std::uint32_t> alike = FindBy(bearings, body, kind);
     if (alike.size() == bearings.places.size()) return {name};
@@ -500,12 +502,16 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
   } else if (places.size() == 1 && bearings.faces.empty() && body.Find(kind, name) != kNoIndex) {
     return {name};
   }
-  // A face that was pushed has left the outlines of its parts behind.
-  const auto reaches = [&](std::uint32_t place) { return Reaches(body, kind, place, bearings.faces); };
   const bool hasParts = kind == EntityKind::Face || kind == EntityKind::Edge;
-  const bool mayTell = hasParts && places.size() > 1 && !bearings.faces.empty();
-  if (mayTell && std::ranges::any_of(places, reaches)) {
-    std::erase_if(places, [&](std::uint32_t place) { return !reaches(place); });
+  if (hasParts && !bearings.faces.empty() && (isByFaces || places.size() > 1)) {
+    const auto reaches = [&](std::uint32_t place) { return Reaches(body, kind, place, bearings.faces); };
+    const auto isOfOthers = [&](std::uint32_t place) { return IsOfOthers(body, kind, place, bearings.faces); };
+    // A face that was pushed has left the outlines of its parts behind.
+    if (std::ranges::any_of(places, reaches)) {
+      std::erase_if(places, [&](std::uint32_t place) { return !reaches(place); });
+    } else if (isByFaces) {
+      std::erase_if(places, isOfOthers);
+    }
   }
   std::vector<EntityName> names;
   for (const std::uint32_t place : places) {

@@ -7,6 +7,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxFeatureCmds.h"
 #include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "support/Bodies.h"
@@ -154,6 +155,64 @@ TEST(Patterns, RepeatCutsAlsoWhenTheBodyChanges) {
   ExpectVolumes(part, {200 - 4 * std::numbers::pi / 4});
 }
 
+TEST(Patterns, GoOnWithTheFeaturesThatAreOn) {
+  const auto boss = [](const wchar_t* centre, int number) {
+    const auto at = [&](int step) { return std::to_wstring(number + step); };
+    return std::vector<std::wstring>{
+        LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; )" + at(0),
+        L"RQxCircByCtrReq | Radius = Double 0.5 | Center = DoubleVect " + (centre + (L" |; " + at(1))),
+        L"NFxProfileCreateReq |; " + at(2),
+        L"Create Extrusion | Profile = UloRef " + at(3) +
+            LR"(.1 | Distance = String "3 cm" | Operation = Int 3 | Bodies = UloRefVect 13.2 |; )" + at(3)};
+  };
+  std::vector<std::wstring> lines = kStart;
+  for (const auto& more : {boss(L"1 1", 20), boss(L"3 1", 30)}) lines.insert(lines.end(), more.begin(), more.end());
+  lines.push_back(LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "2 cm" |; 40)");
+  lines.push_back(L"Create Mirror | Features = UloRefVect 24.1 34.1 | Plane = UloRef 41.1 |; 41");
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  const double one = std::numbers::pi / 4;
+  const struct {
+    const wchar_t* line;
+    int bosses;
+  } steps[] = {{L"Suppress Feature | Feature Set = UloRefVect 24.1 |; 50", 2},
+               {L"Suppress Feature | Feature Set = UloRefVect 34.1 |; 51", 0},
+               {L"Unsuppress Feature | Feature Set = UloRefVect 24.1 |; 52", 2},
+               {L"Unsuppress Feature | Feature Set = UloRefVect 34.1 |; 53", 4},
+               {L"Edit Mirror | Feature = UloRef 42.1 | Features = UloRefVect 24.1 | Plane = UloRef 41.1 |; 54", 3}};
+  ExpectVolumes(part, {32 + 4 * one});
+  for (const auto& step : steps) {
+    SCOPED_TRACE(&step - steps);
+    ASSERT_OK(ReplayNext(step.line));
+    ExpectVolumes(part, {32 + step.bosses * one});
+  }
+}
+
+// Where a boss grows out of a wall, the copies of an earlier release had a face after that wall.
+TEST(Patterns, OfEarlierReleasesKeepTheNamesOfTheirFaces) {
+  Part part;
+  std::vector<std::wstring> lines = kStart;
+  for (const wchar_t* line :
+       {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "1 cm" |; 20)",
+        L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21",
+        L"RQxPolylineReq | Points = DoubleVect 3 1 5 1 5 2 3 2 3 1 |; 22", L"NFxProfileCreateReq |; 23",
+        LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "5 mm" | Operation = Int 3 | )"
+        L"Bodies = UloRefVect 13.2 |; 24",
+        LR"(Create Rectangular Pattern | Features = UloRefVect 25.1 | Origin Direction = String "X Axis" | )"
+        LR"(Count = String "2" | Spacing = String "5 cm" |; 30)"}) {
+    lines.push_back(line);
+  }
+  const XTxNamingVersionCtrl version(3);
+  ASSERT_OK(Replay(part, lines));
+  const UloRef<QNxPattern> pattern(LastOf(part));
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+  const zox::EntityName wall = FaceAt(body, {4, 0.5, 0.5}).Name(),
+                        before = zox::Mix(QNxFeatureFaces::NameOfOccurrence(*pattern, 2), wall);
+  const std::vector<std::uint32_t> found = zox::find_pieces(*body->Present(), zox::EntityKind::Face, before);
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_EQ(body->Present()->Faces()[found.front()].name, FaceAt(body, {8, 1.5, 1.25}).Name());
+}
+
 TEST(Patterns, RepeatNothingThatNeedsThem) {
   std::vector<std::wstring> start = kStart;
   const std::wstring circle = LR"(Origin Axis = String "Z Axis" | Count = String "4" | Angle = String "360 deg" | )";
@@ -250,16 +309,16 @@ constexpr double kPi = std::numbers::pi;
 // Holes on the points (1, 1), (4, 4) and (7, 1) of a sketch; the first one is the feature that is repeated.
 void MakePattern(KVxPartDoc* part) {  // the points are 32.1, 33.1 and 34.1
   ASSERT_OK(Replay(
-      part,
-      {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
-       L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"4 cm\" | Operation = Int 1 |; 12",
-       L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"4 cm\" |; 20",
-       L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", L"RQxPointReq | Position = DoubleVect 1 1 |; 22",
-       L"Create Hole | Points = UloRefVect 23.1 | Diameter = String \"d = 10 mm\" | Extent = Int 3 |; 23",
-       L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 30",
-       L"RQxPointReq | Position = DoubleVect 1 1 |; 31", L"RQxPointReq | Position = DoubleVect 4 4 |; 32",
-       L"RQxPointReq | Position = DoubleVect 7 1 |; 33",
-       L"Create Sketch Driven Pattern | Features = UloRefVect 24.1 | Sketch = UloRef 31.1 | Base Point = UloRef 32.1 |; 40"}));
+      part, {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+             L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"4 cm\" | Operation = Int 1 |; 12",
+             L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"4 cm\" |; 20",
+             L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", L"RQxPointReq | Position = DoubleVect 1 1 |; 22",
+             L"Create Hole | Points = UloRefVect 23.1 | Diameter = String \"d = 10 mm\" | Extent = Int 3 |; 23",
+             L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 30",
+             L"RQxPointReq | Position = DoubleVect 1 1 |; 31", L"RQxPointReq | Position = DoubleVect 4 4 |; 32",
+             L"RQxPointReq | Position = DoubleVect 7 1 |; 33",
+             L"Create Sketch Driven Pattern | Features = UloRefVect 24.1 | Sketch = UloRef 31.1 | Base Point = UloRef "
+             L"32.1 |; 40"}));
   ExpectVolumes(part, {240 - 3 * kPi});
 }
 void Delete(const std::wstring& point) {

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <functional>
 #include <iostream>
+#include <numbers>
 #include <random>
 #include <sstream>
 
@@ -14,13 +16,16 @@
 // Features of all families that have a tool, repeated over an uneven body, make what the same ones do when each is
 // drawn in its place. A seed makes a part. KELVO_SEEDS names the first one and the last one, as for RandomEdits.
 namespace {
-// Where a feature is drawn: moved, or behind a plane across X
+// Where a feature is drawn: moved, and mirrored along X, along Y or both, which turns it about Z
 struct Place {
-  double dx = 0, dy = 0, mirror = 0;
-  bool isMirrored = false;
+  double dx = 0, dy = 0, alongX = 1, alongY = 1;
 
-  double X(double x) const { return isMirrored ? 2 * mirror - x : x + dx; }
-  double Y(double y) const { return y + dy; }
+  double X(double x) const { return alongX * x + dx; }
+  double Y(double y) const { return alongY * y + dy; }
+  bool IsMirrored() const { return alongX * alongY < 0; }
+  Place operator*(const Place& first) const {
+    return {X(first.dx), Y(first.dy), alongX * first.alongX, alongY * first.alongY};
+  }
 };
 
 class Drawing {
@@ -72,16 +77,24 @@ class Drawing {
     return Do(L"PointsAxisReq | Points = UloRefVect ", low, L' ', high);
   }
 
+  // The body that the features change
+  void Block(double length, double width, double height) {
+    body_ = Do(L"Create Extrusion | Profile = UloRef ", Box(0, 0, length, width), L" | Distance = String \"",
+               10 * height, L" mm\" | Operation = Int 1");
+    body_.back() = L'2';
+  }
   // A block of 15 x 8 x 3 with steps, pockets and slots where y is below 5, and a flat band or a channel beyond
   void UnevenBody(bool hasChannel) {
-    const std::wstring block = Box(0, 0, 15, 8);
-    body_ = Do(L"Create Extrusion | Profile = UloRef ", block, L" | Distance = String \"30 mm\" | Operation = Int 1");
-    body_.back() = L'2';
+    Block(15, 8, 3);
     for (int i = 0; i < 5; ++i) {
       const double x = Between(0.5, 12), y = Between(0, 3.5), depth = Between(0.5, 2.5);
       const bool adds = Below(2) == 0;
       Sketch(L"XY Plane", 3);
-      Extrude(Box(x, y, std::min(x + Between(0.5, 4), 15.), std::min(y + Between(0.5, 4), 4.5)), depth, !adds);
+      const double width = Between(0.5, 4), length = Between(0.5, 4);
+      const bool isRound = Below(3) == 0;
+      Extrude(isRound ? Circle(x + 0.5, y + 0.5, std::min(width / 3, 0.5))
+                      : Box(x, y, std::min(x + width, 15.), std::min(y + length, 4.5)),
+              depth, !adds);
     }
     if (!hasChannel) return;
     Sketch(L"XY Plane", 3);
@@ -110,7 +123,7 @@ using Draw = std::wstring (*)(Drawing& to, const Sizes& size, const Place& at);
 const struct {
   const char* name;
   Draw draw;
-  bool hasChannel = false;
+  bool isInRow = false, hasChannel = false;  // where the body is the same all along X
 } kFamilies[] = {
     {"extrusion",
      [](Drawing& to, const Sizes& size, const Place& at) {
@@ -169,7 +182,7 @@ const struct {
            to.Profile({{-at.X(x), z}, {-at.X(x + 0.15), z}, {-at.X(x + 0.15), z + 0.15}, {-at.X(x), z + 0.15}});
        return to.Do(L"Create Coil Feature | Profile = UloRef ", profile, L" | Axis = UloRef ", axis,
                     L" | Operation = Int ", size.Operation(),
-                    L" | Type = Int 0 | Reverse = Bool false | Rotation = Bool ", at.isMirrored ? L"false" : L"true",
+                    L" | Type = Int 0 | Reverse = Bool false | Rotation = Bool ", at.IsMirrored() ? L"false" : L"true",
                     L" | Pitch = String \"3 mm\" | Revolutions = String \"2\" | Height = String \"1 cm\" | Taper Angle "
                     L"= String \"0 deg\"",
                     L" | Start Condition = Bool false | Start Transition Angle = String \"90 deg\"",
@@ -193,6 +206,21 @@ const struct {
                     L" mm\" | Extent = Int ", extent, L" | Form = Int ", forms[form], mouth, L" | Bodies = UloRefVect ",
                     to.Body());
      }},
+    {"combine",
+     [](Drawing& to, const Sizes& size, const Place& at) {
+       to.Sketch(L"XY Plane", size.z - size.b);
+       const std::wstring profile =
+           size.way % 2 ? to.Circle(at.X(size.x), at.Y(size.y), size.a)
+                        : to.Box(at.X(size.x - size.a), at.Y(size.y - size.b), at.X(size.x + size.a), at.Y(size.y));
+       std::wstring tool = to.Do(L"Create Extrusion | Profile = UloRef ", profile, L" | Distance = String \"",
+                                 30 * size.c, L" mm\" | Operation = Int 1");
+       tool.back() = L'2';
+       std::wstring feature =
+           to.Do(L"Create Combine | Blank Body = UloRef ", to.Body(), L" | Tool Bodies = UloRefVect ", tool,
+                 L" | Operation = Int ", size.Operation(), L" | Keep Tool Bodies = Bool false");
+       feature.back() = L'0';
+       return feature;
+     }},
     {"emboss",
      [](Drawing& to, const Sizes& size, const Place& at) {
        to.Sketch(L"XY Plane", 3);
@@ -201,7 +229,8 @@ const struct {
            L"Create Emboss | Profile = UloRef ", profile, L" | WrapFaces = ENTITYVect  | Depht = String \"",
            10 * size.b, L" mm\" | Taper = String \"0 deg\" | OperationType = Bool ", size.cuts ? L"false" : L"true",
            L" | ReverseDir = Bool false | BothWays = Bool false | FromPlane = Bool false | WrapToSurf = Bool false");
-     }},
+     },
+     true},
     {"rib",
      [](Drawing& to, const Sizes& size, const Place& at) {
        to.Sketch(L"XY Plane", 3 - size.b);
@@ -212,7 +241,7 @@ const struct {
                     L" | Thickness = String \"", 10 * size.a, L" mm\" | Extent = String \"0 mm\" | Flip = Bool false",
                     L" | TwoWay = Bool true | Termination Type = Int 1 | Direction Type = Int 1");
      },
-     true}};
+     true, true}};
 
 // Runs the lines. What has no effect in its place is left out, but for the feature that is repeated.
 std::string Make(Part& part, const std::vector<std::wstring>& lines, std::size_t needed) {
@@ -225,6 +254,49 @@ std::string Make(Part& part, const std::vector<std::wstring>& lines, std::size_t
   return {};
 }
 
+// Repeats a feature in some way, and answers all places where it is then.
+std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, bool isInRow) {
+  // What follows the body would also follow the one before where two meet.
+  const double step = part.Between(3, isInRow ? 4 : 5), middle = isInRow ? 7.2 : part.Between(4, 8),
+               depth = part.Between(2.5, 4.5);
+  const auto rows = [&](int count, const std::wstring& more = {}) {
+    return part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
+                   L" | Origin Direction = String \"X Axis\" | Count = String \"", count, L"\" | Spacing = String \"",
+                   10 * step, L" mm\"", more);
+  };
+  const auto mirror = [&](const std::wstring& what, const wchar_t* plane, double at) {
+    const std::wstring made = part.Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"", plane,
+                                      L"\" | Offset = String \"", 10 * at, L" mm\"");
+    part.Do(L"Create Mirror | Features = UloRefVect ", what, L" | Plane = UloRef ", made);
+  };
+  const Place moved{step}, behind{2 * middle, 0, -1};
+  switch (part.Below(isInRow ? 3 : 6)) {
+    case 0:
+      rows(3);
+      return {{}, moved, {2 * step}};
+    case 1:
+      mirror(feature, L"YZ Plane", middle);
+      return {{}, behind};
+    case 2:
+      mirror(rows(2), L"YZ Plane", middle);
+      return {{}, moved, behind, behind * moved};
+    case 3:
+      mirror(feature, L"XZ Plane", depth);
+      return {{}, {0, 2 * depth, 1, -1}};
+    case 4:
+      rows(2,
+           L" | Origin Second Direction = String \"Y Axis\" | Second Count = String \"2\" | Second Spacing = String "
+           L"\"20 mm\"");
+      return {{}, moved, {0, 2}, {step, 2}};
+    default: {
+      const std::wstring axis = part.Upright(middle, depth);
+      part.Do(L"Create Circular Pattern | Features = UloRefVect ", feature, L" | Axis = UloRef ", axis,
+              L" | Count = String \"2\" | Angle = String \"180 deg\"");
+      return {{}, {2 * middle, 2 * depth, -1, -1}};
+    }
+  }
+}
+
 enum EOutcome { kAlike, kNotDrawn, kDifferent };
 
 EOutcome Compare(unsigned seed) {
@@ -235,23 +307,9 @@ EOutcome Compare(unsigned seed) {
                    repeated.Between(0.3, 0.8), repeated.Between(0.25, 0.75), repeated.Between(0.3, 0.6),
                    repeated.Below(12),         repeated.Below(2) == 0};
   Drawing single = repeated;
-  std::vector<Place> places{{}};
   const std::wstring feature = family.draw(repeated, size, {});
   const std::size_t original = repeated.lines.size() - 1;
-  if (repeated.Below(2)) {
-    const double step = repeated.Between(3, 5);
-    for (int i = 1; i < 3; ++i) places.push_back({i * step});
-    repeated.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
-                L" | Origin Direction = String \"X Axis\" | Count = String \"3\" | Spacing = String \"", 10 * step,
-                L" mm\"");
-  } else {
-    const double middle = repeated.Between(4, 8);
-    places.push_back({0, 0, middle, true});
-    const std::wstring plane = repeated.Do(
-        L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"", 10 * middle, L" mm\"");
-    repeated.Do(L"Create Mirror | Features = UloRefVect ", feature, L" | Plane = UloRef ", plane);
-  }
-  for (const Place& place : places) family.draw(single, size, place);
+  for (const Place& place : Repeat(repeated, feature, family.isInRow)) family.draw(single, size, place);
 
   const bool tells = std::getenv("KELVO_SEEDS");
   const std::string trace = "seed " + std::to_string(seed) + ", " + family.name;
@@ -277,6 +335,83 @@ EOutcome Compare(unsigned seed) {
   return isAlike ? kAlike : kDifferent;
 }
 }  // namespace
+
+TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
+  const auto row = [](Drawing& part, const std::wstring& feature) {  // 4 apart
+    part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
+            L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"40 mm\"");
+  };
+  const auto hole = [](Drawing& part,
+                       const wchar_t* form) {  // at (2, 2), from the top of a thin plate whose other half is thick
+    part.Block(8, 4, 0.5);
+    part.Sketch(L"XY Plane", 0.5);
+    part.Extrude(part.Box(4, 0, 8, 4), 1.5, false);
+    part.Sketch(L"XY Plane", 0.5);
+    const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect 2 2");
+    return part.Do(L"Create Hole | Points = UloRefVect ", point,
+                   L" | Diameter = String \"8 mm\" | Extent = Int 3 | Form = Int ", form);
+  };
+  constexpr double kPi = std::numbers::pi;
+  const struct {
+    const char* name;
+    std::function<void(Drawing& part)> draw;
+    double volume;
+  } cases[] = {{"a pocket over a hole",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  part.Extrude(part.Circle(1, 1, 0.2), 1, true);
+                  part.Sketch(L"XY Plane", 1);
+                  row(part, part.Extrude(part.Box(0.5, 0.5, 1.5, 1.5), 0.5, true));
+                },
+                32 - 2 * 0.5 - 0.04 * kPi * 0.5},
+               {"a boss half in a wall",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  part.Extrude(part.Box(0, 0, 1, 4), 1, false);
+                  part.Sketch(L"XY Plane", 1);
+                  row(part, part.Extrude(part.Box(0.5, 0.5, 1.5, 1.5), 0.5, false));
+                },
+                32 + 4 + 0.25 + 0.5},
+               {"a bore half beside the edge",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  row(part, part.Extrude(part.Circle(0, 2, 0.4), 1, true));
+                },
+                32 - 0.16 * kPi * 1.5},
+               {"a hole through a thinner place", [&](Drawing& part) { row(part, hole(part, L"0")); },
+                16 + 24 - 0.16 * kPi * (0.5 + 2)},
+               {"a hole with a counterbore",
+                [&](Drawing& part) {
+                  row(part, hole(part, L"1 | Mouth Depth = String \"2 mm\" | Mouth Diameter = String \"12 mm\""));
+                },
+                16 + 24 - kPi * (0.16 * 0.3 * 2 + 0.36 * (0.2 + 1.7))},
+               {"a bridge that joins two bodies",
+                [&](Drawing& part) {
+                  part.Sketch(L"XY Plane", 0);
+                  std::wstring other = part.Do(L"Create Extrusion | Profile = UloRef ", part.Box(3, 0, 5, 2),
+                                               L" | Distance = String \"10 mm\" | Operation = Int 1");
+                  other.back() = L'2';
+                  part.Sketch(L"XY Plane", 0);
+                  part.Block(2, 2, 1);
+                  part.Sketch(L"XY Plane", 0);
+                  const std::wstring bridge = part.Box(1, 0.5, 4, 1);
+                  row(part, part.Do(L"Create Extrusion | Profile = UloRef ", bridge,
+                                    L" | Distance = String \"5 mm\" | Operation = Int 3 | Bodies = UloRefVect ",
+                                    part.Body(), L' ', other));
+                },
+                4 + 4 + 0.25 + 0.75}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing drawing(0);
+    test.draw(drawing);
+    Part part;
+    ASSERT_OK(Replay(part, drawing.lines));
+    ExpectVolumes(part, {test.volume});
+  }
+}
 
 TEST(RepeatedFeatures, AreLikeThoseDrawnOneByOne) {
   unsigned first = 1, last = 24;
