@@ -68,6 +68,7 @@ void GZxTranscriptRecorder::Start() {
   beside_.clear();
   steps_.clear();
   firstStep_ = UloDatabase::NextUndoStep();
+  firstWritten_ = written_;
   isOn_ = true;
 }
 
@@ -80,7 +81,8 @@ HWxResult GZxTranscriptRecorder::Stop() {
   UloFileAccess claim;
   claim.swap(claimed);
   std::error_code none;
-  if (beside_ != path_ && isWhole) {
+  const bool staysAsItWas = written_ == firstWritten_ && std::filesystem::exists(path_, none);  // nothing was recorded
+  if (beside_ != path_ && isWhole && !staysAsItWas) {
     isWhole = std::rename(beside_.c_str(), path_.c_str()) == 0;
   } else if (beside_ != path_) {
     std::filesystem::remove(beside_, none);  // it would only help to fill the disk

@@ -15,7 +15,7 @@
 class GZxTranscriptRecorder {
  public:
   // Records to a file that stands beside the one of the path, and takes its place in the end: what is recorded may be
-  // replayed from there. It replaces transcripts only.
+  // replayed from there. It replaces transcripts only, and by lines only.
   HWxResult Start(const std::wstring& path, std::uint32_t buildNumber);
   void Start();
   HWxResult Stop();
@@ -45,8 +45,8 @@ class GZxTranscriptRecorder {
   Permission permission_;
   std::vector<std::wstring> lines_;
   std::ofstream file_;
-  std::filesystem::path path_, beside_;  // of the file; equal for a device
-  std::size_t written_ = 0;
+  std::filesystem::path path_, beside_;         // of the file; equal for a device
+  std::size_t written_ = 0, firstWritten_ = 0;  // lines, and how many there were when this recording began
   std::uint64_t firstStep_ = 0;
   std::unordered_set<std::uint64_t> steps_;
 };
