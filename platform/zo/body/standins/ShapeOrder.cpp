@@ -1,4 +1,7 @@
+#include "zo/body/standins/ShapeOrder.h"
+
 #include <BRep_TVertex.hxx>
+#include <Standard_Version.hxx>
 #include <TopLoc_Datum3D.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Shape.hxx>
@@ -9,10 +12,29 @@
 
 #include "zo/body/Entity.h"
 
+// Mixes a point by its rounded coordinates, for bodies that were stored differ in their last digits. Few points lie
+// near the limits between two rounded values.
+static std::uint64_t MixPoint(std::uint64_t hash, const gp_XYZ& point) {
+  const auto rounded = [](double x) { return std::hash<double>()(std::round(x * 1e5 + 0.3)); };
+  for (int i = 1; i <= 3; ++i) hash = zox::MixSilently(hash, rounded(point.Coord(i)));
+  return hash;
+}
+
+std::uint64_t zox::HashOf(const TopLoc_Location& place) {
+  std::uint64_t hash = 0;
+  for (const TopLoc_Location* at = &place; !at->IsIdentity(); at = &at->NextLocation()) {
+    const gp_Trsf& datum = at->FirstDatum()->Trsf();
+    hash = MixPoint(MixSilently(hash, static_cast<std::uint64_t>(at->FirstPower())), datum.TranslationPart());
+    for (int row = 1; row <= 3; ++row) hash = MixPoint(hash, datum.HVectorialPart().Row(row));
+  }
+  return hash;
+}
+
 // The kernel keeps shapes in maps by their hash codes, and walks many maps in that order. It makes the codes of
 // addresses: a shell could succeed in one run and be refused in the next. The two functions at the end of this file
 // stand in for the kernel's own, since the dynamic linker finds them first. They go by where a shape lies, so that the
-// same input gives the same result in every run.
+// same input gives the same result in every run. From version 7.8 on the kernel has no such function for shapes.
+#if OCC_VERSION_HEX < 0x070800
 namespace {
 
 using Flags = std::int32_t TopoDS_TShape::*;
@@ -25,14 +47,6 @@ struct Reach {
   friend Flags FlagsOfShapes() { return flags; }
 };
 template struct Reach<&TopoDS_TShape::myFlags>;
-
-// Mixes a point by its rounded coordinates, for bodies that were stored differ in their last digits. Few points lie
-// near the limits between two rounded values.
-std::uint64_t MixPoint(std::uint64_t hash, const gp_XYZ& point) {
-  const auto rounded = [](double x) { return std::hash<double>()(std::round(x * 1e5 + 0.3)); };
-  for (int i = 1; i <= 3; ++i) hash = zox::MixSilently(hash, rounded(point.Coord(i)));
-  return hash;
-}
 
 // The hash code of a shape: a vertex has that of its point, an edge that of its vertices, and all others that of the
 // first part. A shape keeps it beside its flags, for maps must find it when its vertices have been moved.
@@ -60,16 +74,6 @@ std::uint32_t HashOf(const TopoDS_Shape& shape) {
 
 }  // namespace
 
-std::uint64_t zox::HashOf(const TopLoc_Location& place) {
-  std::uint64_t hash = 0;
-  for (const TopLoc_Location* at = &place; !at->IsIdentity(); at = &at->NextLocation()) {
-    const gp_Trsf& datum = at->FirstDatum()->Trsf();
-    hash = MixPoint(MixSilently(hash, static_cast<std::uint64_t>(at->FirstPower())), datum.TranslationPart());
-    for (int row = 1; row <= 3; ++row) hash = MixPoint(hash, datum.HVectorialPart().Row(row));
-  }
-  return hash;
-}
-
 Standard_Integer TopLoc_Location::HashCode(Standard_Integer upperBound) const {
   return static_cast<Standard_Integer>(zox::HashOf(*this) % static_cast<std::uint32_t>(upperBound)) + 1;
 }
@@ -79,3 +83,4 @@ Standard_Integer TopoDS_Shape::HashCode(Standard_Integer upperBound) const {
   if (!Location().IsIdentity()) hash ^= static_cast<std::uint64_t>(Location().HashCode(IntegerLast()));
   return static_cast<Standard_Integer>(hash % static_cast<std::uint32_t>(upperBound)) + 1;
 }
+#endif
