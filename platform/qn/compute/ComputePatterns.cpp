@@ -292,16 +292,16 @@ class Repetition {
   HWxResult Use(std::span<const QNxTool> tools, const std::vector<Copy>& copies) {
     const UloRef<QNxBody>& body = tools.front().body;
     HWX_TRY(Find(body));
-    const zox::TopologyPtr before = step_.Before(body);
-    std::vector<zox::TopologyPtr> moved;
+    std::vector<zox::HoleTool> placed;
     for (const Copy& copy : copies) {
       for (const QNxTool& tool : tools) {
-        zox::HoleTool there;
+        zox::HoleTool& there = placed.emplace_back();
         HWX_TRY(Place(tool.tool.shape, copy, there.shape));
         if (tool.tool.above) HWX_TRY(Place(tool.tool.above, copy, there.above));
-        HWX_TRY(zox::OpenMouth(step_.Name(), there, before, moved.emplace_back()));
       }
     }
+    std::vector<zox::TopologyPtr> moved;
+    HWX_TRY(zox::OpenMouths(step_.Name(), placed, step_.Before(body), moved));
     zox::TopologyPtr& shape = std::ranges::find(shapes_, body, &Shape::first)->second;
     for (const std::vector<zox::TopologyPtr>& group : InGroups(moved)) {
       const zox::TopologyPtr last = shape;

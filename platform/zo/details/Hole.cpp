@@ -299,17 +299,33 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   return false;
 }
 
-// Whether some face of the body may come into a solid, by their boxes.
-bool MeetsFaces(const Topology& solid, const Topology& body) {
+std::vector<Bnd_Box> BoxesOfFaces(const Topology& body) {
+  std::vector<Bnd_Box> boxes(body.Faces().size());
+  for (std::size_t face = 0; face < boxes.size(); ++face)
+    BRepBndLib::Add(body.Kernel().faces[face], boxes[face], false);
+  return boxes;
+}
+
+// Whether one of the boxes comes into that of a solid, rather than touch it.
+bool Meets(const Topology& solid, const std::vector<Bnd_Box>& boxes) {
   const BBox box = BoxOf(solid).GrownBy(-2 * kNearest);
   if (box.IsEmpty()) return false;
   const Bnd_Box within({box.Min().x, box.Min().y, box.Min().z}, {box.Max().x, box.Max().y, box.Max().z});
-  for (std::uint32_t face = 0; face < body.Faces().size(); ++face) {
-    Bnd_Box around;
-    AddAround(body, face, around);
-    if (!within.IsOut(around)) return true;
-  }
-  return false;
+  return std::ranges::any_of(boxes, [&](const Bnd_Box& other) { return !within.IsOut(other); });
+}
+
+// Has a tool begin where the material does in which its mouth lies.
+HWxResult OpenMouth(FeatureName feature, const HoleTool& tool, const TopologyPtr& body, TopologyPtr& opened) {
+  TopologyPtr closed, over;
+  HWX_TRY(Combine(feature, EBoolean::Intersect, *tool.above, {&body, 1}, closed));
+  const auto isAtMouth = [&](std::uint32_t face) {
+    const auto isTop = [&](const Face& top) { return closed->ComesFrom(closed->Faces()[face].name, top.name); };
+    return std::ranges::any_of(tool.shape->Faces(), isTop);
+  };
+  const auto isNone = [](std::uint32_t) { return false; };
+  const bool isOpen =
+      closed->Faces().empty() || !Attempt([&] { return KeepLumps(feature, *closed, isAtMouth, isNone, over); });
+  return isOpen ? HWxResult() : Combine(feature, EBoolean::Unite, *tool.shape, {&over, 1}, opened);
 }
 
 }  // namespace
@@ -339,19 +355,16 @@ HWxResult MakeHoleTools(FeatureName feature, const Topology& body, const HoleFor
   return {};
 }
 
-HWxResult OpenMouth(FeatureName feature, const HoleTool& tool, const TopologyPtr& body, TopologyPtr& opened) {
-  opened = tool.shape;
-  if (!tool.above || !MeetsFaces(*tool.above, *body)) return {};
-  TopologyPtr closed, over;
-  HWX_TRY(Combine(feature, EBoolean::Intersect, *tool.above, {&body, 1}, closed));
-  const auto isAtMouth = [&](std::uint32_t face) {
-    const auto isTop = [&](const Face& top) { return closed->ComesFrom(closed->Faces()[face].name, top.name); };
-    return std::ranges::any_of(tool.shape->Faces(), isTop);
-  };
-  const auto isNone = [](std::uint32_t) { return false; };
-  if (closed->Faces().empty() || !Attempt([&] { return KeepLumps(feature, *closed, isAtMouth, isNone, over); }))
-    return {};
-  return Combine(feature, EBoolean::Unite, *tool.shape, {&over, 1}, opened);
+HWxResult OpenMouths(FeatureName feature, std::span<const HoleTool> tools, const TopologyPtr& body,
+                     std::vector<TopologyPtr>& opened) {
+  std::vector<Bnd_Box> boxes;
+  for (const HoleTool& tool : tools) {
+    TopologyPtr& shape = opened.emplace_back(tool.shape);
+    if (!tool.above) continue;
+    if (boxes.empty()) boxes = BoxesOfFaces(*body);
+    if (Meets(*tool.above, boxes)) HWX_TRY(OpenMouth(feature, tool, body, shape));
+  }
+  return {};
 }
 
 HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,

@@ -43,8 +43,9 @@ struct HoleTool {
 HWxResult MakeHoleTools(FeatureName feature, const Topology& body, const HoleForm& form,
                         std::span<const HolePlace> places, const Topology* end, FeatureName owner, const BBox& space,
                         std::vector<HoleTool>& tools);
-// Has a tool begin where the material does in which its mouth lies: a hole through all is never closed above.
-HWxResult OpenMouth(FeatureName feature, const HoleTool& tool, const TopologyPtr& body, TopologyPtr& opened);
+// Has tools begin where the material does in which their mouths lie: a hole through all is never closed above.
+HWxResult OpenMouths(FeatureName feature, std::span<const HoleTool> tools, const TopologyPtr& body,
+                     std::vector<TopologyPtr>& opened);
 
 // Drills holes into a solid, alike all of them. With `end`, a sheet of one face, they end at its surface instead. With
 // an `owner`, their faces have names of their own: others get the same holes.

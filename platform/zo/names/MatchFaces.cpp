@@ -226,7 +226,7 @@ BlockMove Matching::FindMove(const Faces& before, const Faces& after) {
     const auto isThere = [&](std::uint32_t face) { return places.Have(old_.looks[face].Moved(move)); };
     return static_cast<std::size_t>(std::ranges::count_if(before, isThere));
   };
-  const auto [fewer, most] = std::minmax(before.size(), after.size());
+  const auto [fewer, most] = std::minmax({before.size(), after.size()});
   const std::size_t stayed = count({});
   if (2 * stayed >= most) return {};
   BlockMove best;

@@ -35,8 +35,8 @@ HWxResult Thread(KVxPartDoc* document, const std::wstring& inputs, const std::ws
 }
 
 // From where to where the pin is threaded.
-void ExpectThreaded(KVxPartDoc* document, double from, double to) {
-  const ZOxFACE face = FaceAt(document->GetPart()->GetBodies().front(), {0.5, 0, 1.4});
+void ExpectThreaded(KVxPartDoc* document, double from, double to, double x = 0) {
+  const ZOxFACE face = FaceAt(document->GetPart()->GetBodies().front(), {x + 0.5, 0, 1.4});
   const zox::MarkValue* mark = zox::get_mark(face, zox::Mark::Name, XTxThreadInfo::kMark);
   ASSERT_TRUE(mark);
   EXPECT_EQ(mark->text, L"M10x1.25");
@@ -453,3 +453,12 @@ struct RandomThread : RandomSteps {
 };
 const RandomStep kRandom[] = {{"thread", 2, &RandomThread::Thread}, {"edit thread", 1, &RandomThread::EditThread}};
 }  // namespace
+
+TEST(Thread, IsRepeatedWithWhatHasIt) {
+  Part part;
+  ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
+  ASSERT_OK(
+      ReplayNext(LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 14.1 | Origin Direction = String )"
+                 LR"("X Axis" | Count = String "3" | Spacing = String "2 cm" |; 20)"));
+  for (const double x : {0., 2., 4.}) ExpectThreaded(part, 0, 3, x);
+}
