@@ -3,6 +3,7 @@
 #include <numbers>
 #include <set>
 
+#include "hwx/HWxProgress.h"
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
@@ -303,7 +304,11 @@ class Repetition {
     std::vector<zox::TopologyPtr> moved;
     HWX_TRY(zox::OpenMouths(step_.Name(), placed, step_.Before(body), moved));
     zox::TopologyPtr& shape = std::ranges::find(shapes_, body, &Shape::first)->second;
+    double done = 0;
     for (const std::vector<zox::TopologyPtr>& group : InGroups(moved)) {
+      const double share = static_cast<double>(group.size()) / static_cast<double>(moved.size());
+      const HWxProgress progress(done, done + share);
+      done += share;
       const zox::TopologyPtr last = shape;
       HWX_TRY(ApplyTools(step_.Name(), tools.front().operation, *last, group, shape));
     }

@@ -115,7 +115,10 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
       return {};
     }
   }
-  const zox::EThick way = step.IsTrue(kBothWays) ? zox::EThick::Centred : zox::EThick::Solid;
+  const bool isOfOwn = bodies == std::vector{source} && shape->IsSolid();
+  const zox::EThick way = step.IsTrue(kBothWays) ? zox::EThick::Centred
+                          : isOfOwn              ? zox::EThick::Flush
+                                                 : zox::EThick::Solid;
   HWX_TRY(ThickenAll(step, found, way, made));
   // A solid that lost faces is a sheet; thickened it is a solid again.
   const zox::TopologyPtr before = step.Before(bodies.front());

@@ -71,7 +71,6 @@ bool IsAll(const zox::TopologyPtr& before, const zox::TopologyPtr& after, const 
 }  // namespace
 
 HWxResult QNxToolSearch::Run(const UloRef<QNxFeature>& feature) {
-  if (!feature->IsUnsuppressed() || feature->IsComatose()) return {};  // which is told there
   if (const QNxFeatureKind* kind = feature->GetKind(); kind && kind->hasTools) {
     QNxFeatureStep step(feature, nullptr);
     step.SearchTools(*this);

@@ -111,6 +111,11 @@ bool AreWithin(const TColgp_Array1OfPnt& poles, const BBox& box) {
   return std::ranges::all_of(poles, [&](const gp_Pnt& pole) { return within.Contains(ToPoint(pole)); });
 }
 
+bool IsWithin(const gp_Circ& circle, const BBox& box) {
+  const gp_XYZ centre = circle.Location().XYZ(), out(circle.Radius(), circle.Radius(), circle.Radius());
+  return box.Contains(ToPoint(centre - out)) && box.Contains(ToPoint(centre + out));
+}
+
 void AddConic(const BRepAdaptor_Curve& curve, const gp_Ax2& axes, double major, double minor, BBox& box) {
   constexpr double kHalfTurn = M_PI;
   for (int axis = 1; axis <= 3; ++axis) {
@@ -129,6 +134,7 @@ void AddEdge(const TopoDS_Edge& edge, BBox& box) {
     case GeomAbs_Line:
       return;
     case GeomAbs_Circle:
+      if (IsWithin(curve.Circle(), box)) return;
       return AddConic(curve, curve.Circle().Position(), curve.Circle().Radius(), curve.Circle().Radius(), box);
     case GeomAbs_Ellipse:
       return AddConic(curve, curve.Ellipse().Position(), curve.Ellipse().MajorRadius(), curve.Ellipse().MinorRadius(),

@@ -13,7 +13,7 @@ namespace {
 
 // One is a fortieth of a microsecond, and all of them about five seconds, with a second more for forty surfaces: large
 // bodies would else be refused for their size. Nearly all that succeeds takes less than a quarter.
-constexpr long kPoints = 200'000'000, kPointsOfSurface = 2'000'000;
+constexpr long kPoints = 200'000'000, kPointsOfSurface = 2'000'000, kPointsOfTool = 500'000;
 
 struct Account {
   bool isOpen = false;
@@ -36,6 +36,8 @@ Patience::~Patience() {
 }
 
 bool Patience::IsGone() const { return account.left < account.floor; }
+
+void Patience::AddFor(std::size_t tools) { account.left += kPointsOfTool * static_cast<long>(tools); }
 
 void Patience::GiveUp() {
   account.left = std::min(account.left, account.floor - 1);

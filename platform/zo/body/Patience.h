@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 class TopoDS_Face;
 
 namespace zox {
@@ -20,7 +22,8 @@ class Patience {
   // The kernel is stopped with this. No failure of its own kind, for those it catches itself and goes on.
   struct Gone {};
   bool IsGone() const;
-  [[noreturn]] static void GiveUp();  // before what the kernel would not survive
+  [[noreturn]] static void GiveUp();      // before what the kernel would not survive
+  static void AddFor(std::size_t tools);  // for what cuts with hundreds of them takes longer, but comes to an end
 
   // What the kernel has done. A point of a plain surface counts as one, while that of a free form takes longer.
   static constexpr long kFree = 4;

@@ -4,15 +4,18 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <Message_ProgressIndicator.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <limits>
 #include <optional>
 
+#include "hwx/HWxProgress.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Patience.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
 #include "zo/cut/AxisRound.h"
@@ -85,6 +88,12 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   return std::make_shared<const Topology>(body, std::move(kernel), body.SharedMarks());
 }
 
+// Passes on how far the kernel is.
+class Teller : public Message_ProgressIndicator {
+ public:
+  void Show(const Message_ProgressScope&, Standard_Boolean) override { HWxProgress::Reach(GetPosition()); }
+};
+
 HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools,
               BRepAlgoAPI_BooleanOperation& boolean) {
   TopTools_ListOfShape arguments, cutters;
@@ -96,7 +105,8 @@ HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const Top
   boolean.SetTools(cutters);
   boolean.SetNonDestructive(true);
   boolean.SetCheckInverted(false);  // bodies never are
-  boolean.Build();
+  const Handle(Teller) teller = new Teller;
+  boolean.Build(teller->Start());
   return boolean.IsDone() && !boolean.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 101);
 }
 
@@ -221,6 +231,7 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
     if (!tool || !Fits(operation, blank, *tool)) return Fail(E_BadInput, 77);
   }
   return KernelCall([&]() -> HWxResult {
+    Patience::AddFor(tools.size());
     std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, tools);
     TopologyPtr from = std::make_shared<const Topology>(blank), made;
     const auto isWrong = [&] {

@@ -3,6 +3,7 @@
 #include <BRepBndLib.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
@@ -23,6 +24,7 @@
 #include "zo/body/Reach.h"
 #include "zo/cut/KeepLumps.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/Naming.h"
 #include "zo/sweep/Profiles.h"
 
 namespace zox {
@@ -170,19 +172,40 @@ class Embossing {
     if (floors.empty() || LiesInside(*air)) return Fail(E_NoEffect, 161);
     HWX_TRY(Transform(*WithNames(*air, floors), WrgMatrix3d::translation(into_ * -height), moved));
     const Sight sight = LookAt(*air, floors);
-    if (height < 0 && !sight.isAnyHidden) {
-      tool = moved;
-      return {};
+    std::vector<TopologyPtr> shadows;
+    HWX_TRY(FindShadows(*air, above + below_ + 3 * depth, shadows));
+    tool = moved;
+    if (height > 0 || sight.isAnyHidden) {
+      TopologyPtr layer;
+      HWX_TRY(height < 0 ? Combine(feature_, EBoolean::Intersect, *moved, {&body_, 1}, layer)
+                         : Combine(feature_, EBoolean::Subtract, *air, {&moved, 1}, layer));
+      if (layer->Faces().empty()) return Fail(E_NoEffect, 169);
+      const FaceTest isChanged = [&](std::uint32_t face) {
+        const auto isIt = [&](EntityName floor) { return layer->ComesFrom(layer->Faces()[face].name, floor); };
+        return !sight.isAnyHidden || std::ranges::any_of(sight.seen, isIt);
+      };
+      HWX_TRY(KeepLumps(feature_, *layer, isChanged, IsEnd(*layer), tool));
     }
-    TopologyPtr layer;
-    HWX_TRY(height < 0 ? Combine(feature_, EBoolean::Intersect, *moved, {&body_, 1}, layer)
-                       : Combine(feature_, EBoolean::Subtract, *air, {&moved, 1}, layer));
-    if (layer->Faces().empty()) return Fail(E_NoEffect, 169);
-    const FaceTest isChanged = [&](std::uint32_t face) {
-      const auto isIt = [&](EntityName floor) { return layer->ComesFrom(layer->Faces()[face].name, floor); };
-      return !sight.isAnyHidden || std::ranges::any_of(sight.seen, isIt);
-    };
-    return KeepLumps(feature_, *layer, isChanged, IsEnd(*layer), tool);
+    if (!shadows.empty()) HWX_TRY(Combine(feature_, EBoolean::Subtract, *tool, shadows, tool));
+    return tool->Faces().empty() ? Fail(E_NoEffect, 170) : HWxResult();
+  }
+
+  // Finds the space behind flat parts of the body, such as the overhang of a boss over a pocket.
+  HWxResult FindShadows(const Topology& air, double length, std::vector<TopologyPtr>& shadows) const {
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(air, copy));
+    const gp_Vec way(into_.x * length, into_.y * length, into_.z * length);
+    const FaceTest isStart = IsStart(*copy);
+    return KernelCall([&]() -> HWxResult {
+      for (std::uint32_t face = 0; face < copy->Faces().size(); ++face) {
+        const TopoDS_Face& shape = copy->Kernel().faces[face];
+        if (copy->Faces()[face].kind != SurfaceKind::Plane || isStart(face)) continue;
+        if (MiddleOf(shape).normal.Dot(way) > -kNearest * length) continue;
+        const Naming naming(Mix(feature_, copy->Faces()[face].name));
+        HWX_TRY(naming.Publish(BRepPrimAPI_MakePrism(shape, way).Shape(), shadows.emplace_back()));
+      }
+      return {};
+    });
   }
 
   // What the profile sees of the body: the new names of the floors. Air that a hole or the rim of a hollow body lets in

@@ -1,7 +1,6 @@
 #include "zo/details/Hole.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRep_Tool.hxx>
@@ -83,6 +82,11 @@ double RiseAround(const TopoDS_Face& face, const HolePlace& place, double radius
   return rise;
 }
 
+// Whether a hole goes straight into a plane face, which then doesn't rise around it. Nearly all do.
+bool IsSquare(const TopoDS_Face& face, const HolePlace& place) {
+  return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane && RiseAround(face, place, 1) == 0;
+}
+
 // Whether the drill comes out of the body at this face, rather than going in.
 bool Leaves(const TopoDS_Face& face, const HolePlace& place) {
   const GeomAPI_ProjectPointOnSurf foot({place.point.x, place.point.y, place.point.z}, BRep_Tool::Surface(face));
@@ -95,20 +99,39 @@ bool Leaves(const TopoDS_Face& face, const HolePlace& place) {
   return out.Dot({place.into.x, place.into.y, place.into.z}) > 0;
 }
 
+std::vector<Bnd_Box> BoxesOf(const Topology& body) {
+  std::vector<Bnd_Box> boxes(body.Faces().size());
+  for (std::uint32_t face = 0; face < boxes.size(); ++face) {
+    AddAround(body, face, boxes[face]);
+    boxes[face].Enlarge(kNearest);
+  }
+  return boxes;
+}
+
 class Drill {
  public:
-  Drill(FeatureName feature, const Topology& body, const HoleForm& form, const Topology* end, const BBox& space)
+  Drill(FeatureName feature, const Topology& body, const BBox& box, const HoleForm& form, const Topology* end,
+        const BBox& space)
       : feature_(feature), body_(body), form_(form), end_(end), isForOthers_(!space.IsEmpty()), space_(space) {
-    space_.AddBox(BoxOf(body));
+    space_.AddBox(box);
+  }
+
+  HWxResult Prepare() {
+    return KernelCall([&]() -> HWxResult {
+      boxes_ = BoxesOf(body_);
+      return {};
+    });
   }
 
   HWxResult MakeTool(const HolePlace& place, HoleTool& tool) const {
     double rise = 0;
     HWX_TRY(KernelCall([&]() -> HWxResult {
-      const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(gp_Pnt(place.point.x, place.point.y, place.point.z));
-      for (const TopoDS_Face& face : body_.Kernel().faces) {
-        if (Touch(mouth, face) && !Leaves(face, place))
-          rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
+      const gp_Pnt point(place.point.x, place.point.y, place.point.z);
+      const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(point);
+      for (std::uint32_t i = 0; i < boxes_.size(); ++i) {
+        const TopoDS_Face& face = body_.Kernel().faces[i];
+        if (boxes_[i].IsOut(point) || IsSquare(face, place) || !Touch(mouth, face) || Leaves(face, place)) continue;
+        rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
       }
       return {};
     }));
@@ -226,6 +249,7 @@ class Drill {
   const Topology* end_;
   bool isForOthers_;
   BBox space_;
+  std::vector<Bnd_Box> boxes_;  // of the faces
 };
 
 bool IsPossible(const HoleForm& form) {
@@ -288,8 +312,7 @@ bool AreTangentApart(const TopoDS_Face& round, const TopoDS_Face& flat) {
 
 bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   const std::vector<TopoDS_Face>& faces = body.Kernel().faces;
-  std::vector<Bnd_Box> boxes(faces.size());
-  for (std::size_t face = 0; face < faces.size(); ++face) BRepBndLib::Add(faces[face], boxes[face]);
+  const std::vector<Bnd_Box> boxes = BoxesOf(body);
   for (std::size_t wall = 0; wall < faces.size(); ++wall) {
     for (std::size_t other = 0; isWall[wall] && other < faces.size(); ++other) {
       if (other == wall || boxes[wall].IsOut(boxes[other])) continue;
@@ -297,13 +320,6 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
     }
   }
   return false;
-}
-
-std::vector<Bnd_Box> BoxesOfFaces(const Topology& body) {
-  std::vector<Bnd_Box> boxes(body.Faces().size());
-  for (std::size_t face = 0; face < boxes.size(); ++face)
-    BRepBndLib::Add(body.Kernel().faces[face], boxes[face], false);
-  return boxes;
 }
 
 // Whether one of the boxes comes into that of a solid, rather than touch it.
@@ -343,7 +359,8 @@ HWxResult MakeHoleTools(FeatureName feature, const Topology& body, const HoleFor
   if (std::max({form.radius, form.mouth, form.depth}) > kMostTimes * (box.Max() - box.Min()).length()) {
     return Fail(E_HoleTooLarge, 178);
   }
-  const Drill drill(feature, body, form, end, space);
+  Drill drill(feature, body, box, form, end, space);
+  HWX_TRY(drill.Prepare());
   for (const HolePlace& place : places) {
     HoleTool tool;
     HWX_TRY(drill.MakeTool(place, tool));
@@ -361,7 +378,7 @@ HWxResult OpenMouths(FeatureName feature, std::span<const HoleTool> tools, const
   for (const HoleTool& tool : tools) {
     TopologyPtr& shape = opened.emplace_back(tool.shape);
     if (!tool.above) continue;
-    if (boxes.empty()) boxes = BoxesOfFaces(*body);
+    if (boxes.empty()) boxes = BoxesOf(*body);
     if (Meets(*tool.above, boxes)) HWX_TRY(OpenMouth(feature, tool, body, shape));
   }
   return {};

@@ -510,31 +510,41 @@ class Clearing {
     return PutTogether(trial, std::move(made), broken);
   }
 
-  // Puts the obstacles back, and accepts the whole if only the edges have changed.
+  // Puts the obstacles back, and accepts the whole if only the edges have changed. That must hold before, too: from
+  // uniting parts with a torn body the kernel may never come back.
   HWxResult PutTogether(const Trial& trial, TopologyPtr made, TopologyPtr& broken) const {
-    if (healed_ != body_) HWX_TRY(Complete(trial, made));
-    if (body_->IsSolid() && !HasOnlyBroken(*body_, *healed_, trial.Broken(), *made)) return Fail(E_EdgeTooWide, 480);
+    const auto isRight = [&](const Topology& before) {
+      return !body_->IsSolid() || HasOnlyBroken(before, *healed_, trial.Broken(), *made);
+    };
+    if (!isRight(*healed_)) return Fail(E_EdgeTooWide, 482);
+    if (healed_ != body_) {
+      HWX_TRY(Complete(trial, made));
+      if (!isRight(*body_)) return Fail(E_EdgeTooWide, 480);
+    }
     broken = std::move(made);
     return {};
   }
 
-  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back. A face at which
-  // one beside the edges ends may stay, for the new face may reach it and no farther.
+  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back. What can't be
+  // removed may do no harm, as a wall behind the edge does none, or one at which a face beside that ends.
   HWxResult Remove(const std::vector<std::uint32_t>& obstacles, const std::vector<bool>& beside) {
     const TopologyPtr before = healed_;
     std::vector<bool> stays = beside;
+    HWxResult blocked;
     for (const std::uint32_t obstacle : obstacles) {
       if (stays[obstacle]) continue;  // gone with another one
       const HWxResult removed = RemovePart(*before, obstacle, stays);
-      if (!removed.IsOk() && !EndsAny(*before, obstacle, beside)) return removed;
+      if (!removed.IsOk() && blocked.IsOk())
+        blocked = EndsAny(*before, obstacle, beside) ? Fail(E_EdgeTooWide, 388) : removed;
     }
-    return healed_ == before ? Fail(E_EdgeTooWide, 388) : FindEdges();
+    return healed_ == before ? blocked : FindEdges();
   }
 
   // Removes the pocket or the boss that a face belongs to. Its faces stay away from then on.
   HWxResult RemovePart(const Topology& before, std::uint32_t obstacle, std::vector<bool>& stays) {
-    std::vector<std::uint32_t> part = PartWithin(before, obstacle, EMeeting::Convex, stays);
-    const std::vector<std::uint32_t> boss = PartWithin(before, obstacle, EMeeting::Concave, stays);
+    std::vector<std::uint32_t> part = PartWithin(before, obstacle, EMeeting::Convex, stays),
+                               boss = PartWithin(before, obstacle, EMeeting::Concave, stays);
+    if (boss.size() == 1 && before.Faces()[obstacle].kind == SurfaceKind::Plane) boss.clear();  // the floor of a pocket
     if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
     if (part.empty()) return Fail(E_EdgeTooWide, 380);  // it goes over into a face beside the edge
     std::vector<EntityName> faces;
@@ -644,22 +654,6 @@ std::uint32_t EdgeAt(const Topology& body, const gp_Pnt& point) {
   const std::vector<TopoDS_Edge>& edges = body.Kernel().edges;
   const auto found = std::ranges::find_if(edges, [&](const TopoDS_Edge& edge) { return IsOn(edge, point); });
   return found == edges.end() ? kNoIndex : static_cast<std::uint32_t>(found - edges.begin());
-}
-
-bool IsOddAtEnd(const Topology& body, std::uint32_t edge) {
-  const EMeeting kind = MeetingAt(body, edge).kind;
-  const TopologyLinks& links = *body.Links();
-  const auto isOdd = [&](std::uint32_t vertex) {
-    std::size_t others = 0;
-    for (const Coedge& use : body.Coedges()) {
-      if (use.edge == edge || use.partner == kNoIndex || links.StartOf(use) != vertex) continue;
-      const EMeeting other = MeetingAt(body, use.edge).kind;
-      if (other == kind) return false;
-      others += other == EMeeting::Smooth ? 0 : 1;
-    }
-    return others > 1;
-  };
-  return kind != EMeeting::Smooth && (isOdd(body.Edges()[edge].start) || isOdd(body.Edges()[edge].end));
 }
 
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge) {

@@ -50,9 +50,6 @@ void SetPrecision(BRepFilletAPI_MakeFillet& fillet, double leastRadius);
 // The first edge on which a point lies; kNoIndex: there is none.
 std::uint32_t EdgeAt(const Topology& body, const gp_Pnt& point);
 
-// Whether an edge ends in a corner in which all others are convex while it is concave, or the other way round.
-bool IsOddAtEnd(const Topology& body, std::uint32_t edge);
-
 // The name of the new face along an edge. It comes from the whole faces beside that, for a notch may divide the edge,
 // or not reach it any more.
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge);

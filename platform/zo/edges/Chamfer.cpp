@@ -14,6 +14,23 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Chamfer"};
 
+// Whether an edge ends in a corner in which all others are convex while it is concave, or the other way round.
+bool IsOddAtEnd(const Topology& body, std::uint32_t edge) {
+  const EMeeting kind = MeetingAt(body, edge).kind;
+  const TopologyLinks& links = *body.Links();
+  const auto isOdd = [&](std::uint32_t vertex) {
+    std::size_t others = 0;
+    for (const Coedge& use : body.Coedges()) {
+      if (use.edge == edge || use.partner == kNoIndex || links.StartOf(use) != vertex) continue;
+      const EMeeting other = MeetingAt(body, use.edge).kind;
+      if (other == kind) return false;
+      others += other == EMeeting::Smooth ? 0 : 1;
+    }
+    return others > 1;
+  };
+  return kind != EMeeting::Smooth && (isOdd(body.Edges()[edge].start) || isOdd(body.Edges()[edge].end));
+}
+
 class Bevelling : public EdgeBreaker {
  public:
   explicit Bevelling(std::span<const ChamferEdges> sets) : sets_(sets) {}

@@ -417,6 +417,12 @@ HWxResult Take(FeatureName feature, EBoolean operation, const std::vector<Tools:
   };
   for (std::size_t i = 0; i < shapes.size(); ++i) {
     tools.names.push_back(shapes[i]->Faces()[taken[i].face].name);
+    // A round wall at which a tool ends goes on in a face of its own: the kernel doesn't always unite such.
+    for (std::uint32_t face = 0; face < shapes[i]->Faces().size(); ++face) {
+      const bool isSide = std::ranges::find(taken[i].sides, face) != taken[i].sides.end();
+      if (!isSide && shapes[i]->Faces()[face].kind != SurfaceKind::Plane)
+        tools.names.push_back(shapes[i]->Faces()[face].name);
+    }
     HWX_TRY(count(shapes[i], 1));
     // What two tools share counts once in a corner. Elsewhere those that run into each other don't fit.
     for (std::size_t other = 0; other < i; ++other) {

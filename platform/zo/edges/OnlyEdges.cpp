@@ -1,7 +1,10 @@
 #include "zo/edges/OnlyEdges.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepTools.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <Standard_Failure.hxx>
 #include <algorithm>
 #include <array>
@@ -12,6 +15,7 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/body/Touch.h"
 #include "zo/offset/PlainSurface.h"
 
 namespace zox {
@@ -108,7 +112,11 @@ class Room {
       const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / steps;
       Line& line = lines_.emplace_back();
       line.isConvex = edge.kind == EMeeting::Convex, line.reach = edge.reach;
-      for (int i = 0; i <= steps; ++i) line.points.push_back(curve.Value(first + i * step));
+      for (int i = 0; i <= steps; ++i) {
+        line.points.push_back(curve.Value(first + i * step));
+        line.around.Add(line.points.back());
+      }
+      line.around.Enlarge(kRoundEnds * line.reach);
       const Coedge& use = body.Coedges()[body.Edges()[edge.edge].coedge];
       for (const std::size_t side : {0, 1}) {
         const std::uint32_t face = body.Links()->FaceOf(side == 0 ? use : body.Coedges()[use.partner]);
@@ -122,6 +130,7 @@ class Room {
   double Least() const { return least_; }
   bool MayChange(const gp_Pnt& point, bool isAdded) const {
     return std::ranges::any_of(lines_, [&](const Line& line) {
+      if (line.around.IsOut(point)) return false;
       const double off = std::min(point.Distance(line.points.front()), point.Distance(line.points.back()));
       const bool isAtEnd = off < kRoundEnds * line.reach;
       if (isMixed_ && isAtEnd) return true;
@@ -136,6 +145,7 @@ class Room {
     bool isConvex;
     double reach;
     std::vector<gp_Pnt> points;
+    Bnd_Box around;
     std::optional<PlainSurface> sides[2]{};
   };
 
@@ -162,9 +172,11 @@ class Room {
   bool isMixed_ = false;
 };
 
+using Places = std::vector<std::pair<gp_Pnt, bool>>;  // {point, whether it should be in}
+
 // Places on both sides of the faces beside an edge
-std::vector<std::pair<gp_Pnt, bool>> PlacesBeside(const Topology& body, std::uint32_t edge, double away) {
-  std::vector<std::pair<gp_Pnt, bool>> places;  // {point, whether it should be in}
+Places PlacesBeside(const Topology& body, std::uint32_t edge, double away) {
+  Places places;
   const Coedge* use = &body.Coedges()[body.Edges()[edge].coedge];
   if (use->partner == kNoIndex) return places;
   for (int side = 0; side < 2; ++side, use = &body.Coedges()[use->partner]) {
@@ -177,6 +189,45 @@ std::vector<std::pair<gp_Pnt, bool>> PlacesBeside(const Topology& body, std::uin
     }
   }
   return places;
+}
+
+// Places on both sides of a face
+Places PlacesOn(const TopoDS_Face& face, double away) {
+  Places places;
+  double firstU, lastU, firstV, lastV;
+  BRepTools::UVBounds(face, firstU, lastU, firstV, lastV);
+  BRepTopAdaptor_FClass2d outline(face, kNearest);
+  for (const double shareU : {0.04, 0.37, 0.61, 0.95}) {
+    for (const double shareV : {0.05, 0.39, 0.63, 0.96}) {
+      const double u = std::lerp(firstU, lastU, shareU), v = std::lerp(firstV, lastV, shareV);
+      if (outline.Perform({u, v}) != TopAbs_IN) continue;
+      const PointAndNormal at = NormalAt(face, u, v);
+      places.emplace_back(at.point.Translated(at.normal * away), false);
+      places.emplace_back(at.point.Translated(at.normal * -away), true);
+    }
+  }
+  return places;
+}
+
+// Whether new faces run into others: a hole behind one must open into it.
+bool CrossOthers(const Topology& body, const std::vector<std::uint32_t>& made) {
+  std::vector<Bnd_Box> boxes(body.Faces().size());
+  for (std::uint32_t face = 0; face < boxes.size(); ++face) AddAround(body, face, boxes[face]);
+  std::vector<std::uint32_t> metBy(body.Vertices().size(), kNoIndex);  // the last new face that has a vertex
+  const auto visit = [&](std::uint32_t face, const auto& see) {
+    return std::ranges::any_of(BordersOf(body, face), [&](const Border& border) {
+      return see(body.Edges()[border.edge].start) || see(body.Edges()[border.edge].end);
+    });
+  };
+  return std::ranges::any_of(made, [&](std::uint32_t face) {
+    visit(face, [&](std::uint32_t vertex) { return metBy[vertex] = face, false; });
+    for (std::uint32_t other = 0; other < boxes.size(); ++other) {
+      if (other == face || boxes[face].IsOut(boxes[other])) continue;
+      if (visit(other, [&](std::uint32_t vertex) { return metBy[vertex] == face; })) continue;
+      if (Touch(body.Kernel().faces[face], body.Kernel().faces[other], kNearest)) return true;
+    }
+    return false;
+  });
 }
 
 // The triangle between an edge and the ends of its new face, at one place along it
@@ -252,18 +303,25 @@ bool HasOnlyBroken(const Topology& before, const Topology& cleared, std::span<co
   const double away = std::max(room.Least() / 500, 10 * kNearest);
   const auto isBroken = [&](const BrokenEdge& edge) { return IsBroken(cleared, edge, was, is, away); };
   if (!std::ranges::all_of(broken, isBroken)) return false;
-  const Middles old(before), fresh(after);
-  const auto areRight = [&](const Topology& body, const Middles& middles, const Middles& others, Material& own,
-                            Material& other) {
-    return std::ranges::all_of(middles.Without(others), [&](std::uint32_t edge) {
-      return std::ranges::all_of(PlacesBeside(body, edge, away), [&](const auto& place) {
-        const auto& [point, isIn] = place;
-        return room.MayChange(point, &own == &is ? isIn : !isIn) || other.IsLikelyAt(point) == isIn ||
-               !own.IsSurely(isIn, point) || !other.IsSurely(!isIn, point);
-      });
+  const auto areRight = [&](const Places& places, Material& own, Material& other) {
+    return std::ranges::all_of(places, [&](const auto& place) {
+      const auto& [point, isIn] = place;
+      return room.MayChange(point, &own == &is ? isIn : !isIn) || other.IsLikelyAt(point) == isIn ||
+             !own.IsSurely(isIn, point) || !other.IsSurely(!isIn, point);
     });
   };
-  return areRight(before, old, fresh, was, is) && areRight(after, fresh, old, is, was);
+  std::vector<std::uint32_t> made;
+  for (std::uint32_t face = 0; face < after.Faces().size(); ++face) {
+    if (before.Find(EntityKind::Face, after.Faces()[face].name) == kNoIndex) made.push_back(face);
+  }
+  const auto isPlaced = [&](std::uint32_t face) {
+    return areRight(PlacesOn(after.Kernel().faces[face], away), is, was);
+  };
+  if (CrossOthers(after, made) || !std::ranges::all_of(made, isPlaced)) return false;
+  const Middles old(before), fresh(after);
+  const auto isGone = [&](std::uint32_t edge) { return areRight(PlacesBeside(before, edge, away), was, is); };
+  const auto isMade = [&](std::uint32_t edge) { return areRight(PlacesBeside(after, edge, away), is, was); };
+  return std::ranges::all_of(old.Without(fresh), isGone) && std::ranges::all_of(fresh.Without(old), isMade);
 }
 
 }  // namespace zox

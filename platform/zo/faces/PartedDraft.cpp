@@ -100,8 +100,14 @@ HWxResult Turn(FeatureName feature, const Topology& body, const DraftRule& rule,
   const auto asTheyAre = [&] { return TurnAsTheyAre(feature, body, rule, drafts, drafted); };
   const auto sharp = [&] { return TurnSharp(feature, body, rule, drafts, drafted); };
   if (!rule.blendsAgain) return asTheyAre();
-  // A face that turns alone would cut the fillets beside it.
-  if (!rule.chains && HaveSmoothNeighbours(body, drafts)) return Attempt(sharp) ? HWxResult() : asTheyAre();
+  // A face that turns alone would cut the fillets beside it, and a round one can't.
+  if (!rule.chains && HaveSmoothNeighbours(body, drafts)) {
+    const auto isFlat = [&](const FaceDraft& draft) {
+      return body.Faces()[body.Find(EntityKind::Face, draft.face)].kind == SurfaceKind::Plane;
+    };
+    if (!std::ranges::all_of(drafts, isFlat)) return sharp();
+    return Attempt(sharp) ? HWxResult() : asTheyAre();
+  }
   return Attempt(asTheyAre) ? HWxResult() : sharp();
 }
 

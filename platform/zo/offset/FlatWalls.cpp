@@ -152,9 +152,9 @@ class Gaps {
 }  // namespace
 
 bool AreFlat(const Topology& body, std::span<const FaceDistance> faces) {
-  return faces.size() > 1 && std::ranges::all_of(faces, [&](const FaceDistance& face) {
-           return body.Faces()[body.Find(EntityKind::Face, face.face)].kind == SurfaceKind::Plane;
-         });
+  return std::ranges::all_of(faces, [&](const FaceDistance& face) {
+    return body.Faces()[body.Find(EntityKind::Face, face.face)].kind == SurfaceKind::Plane;
+  });
 }
 
 bool WallsTouch(const Topology& body, std::span<const FaceDistance> faces) {

@@ -8,7 +8,6 @@
 
 namespace zox {
 
-// Whether all of the faces are flat, and at least two.
 bool AreFlat(const Topology& body, std::span<const FaceDistance> faces);
 
 // Whether the thicker face would touch the wall of another one where their edge ends: the second face goes on there.

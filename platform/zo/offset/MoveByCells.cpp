@@ -48,14 +48,15 @@ double SizeOf(const TopoDS_Shape& shape) {
   return box.SquareExtent();
 }
 
-// Half way from a face of a cell to the next one
-bool FindPointBehind(const TopoDS_Face& face, IntCurvesFace_ShapeIntersector& walls, gp_Pnt& point) {
+// Half way from a face of a cell to the next one, or so far behind it
+bool FindPointBehind(const TopoDS_Face& face, IntCurvesFace_ShapeIntersector& walls, gp_Pnt& point,
+                     double most = 1e99) {
   gp_Vec out;
   if (!FindPoint(face, point, out)) return false;
   walls.Perform(gp_Lin(point, -out), 1e-5, 1e10);
   double next = 1e100;
   for (int i = 1; i <= walls.NbPnt(); ++i) next = std::min(next, walls.WParameter(i));
-  point.Translate(out * (-next / 2));
+  point.Translate(out * -std::min(next / 2, most));
   return next < 1e99;
 }
 
@@ -81,7 +82,11 @@ class Cells {
     HWX_TRY(MakeMovedFaces(body_, swept_, tools_));
     TopTools_ListOfShape tools;
     for (const MovedFace& tool : tools_) tools.Append(tool.face);
-    if (tools.Size() < 2) return Fail(E_InvalidResult, 86);
+    if (tools.IsEmpty()) return Fail(E_InvalidResult, 86);
+    if (tools.Size() == 1) {  // a ball or a ring, which needs no other face
+      moved = {SolidWithin(tools_), tools_};
+      return IsComplete(moved.shape) ? HWxResult() : Fail(E_InvalidResult, 87);
+    }
     maker_.SetArguments(tools);
     maker_.SetAvoidInternalShapes(true);
     maker_.Perform();
@@ -121,7 +126,25 @@ class Cells {
     }
     if (in != 0 && in != asked) return Fail(E_InvalidResult, 126);
     belongs = in > 0;
+    if (belongs == swept_.Grows()) return {};
+    constexpr std::size_t kMost = 48;  // close to other faces, a part of the cell may be meant to stand apart
+    for (std::size_t i = 0; i < faces.size(); i += 1 + faces.size() / kMost) {
+      gp_Pnt point;
+      if (!FindPointBehind(faces[i].second, walls, point, swept_.Farthest() / 2)) continue;
+      if (Belongs(point) != belongs && IsPassed(point)) return Fail(E_InvalidResult, 127);
+    }
     return {};
+  }
+
+  // Whether a point is surely passed over: it is nearer to a face than that moves.
+  bool IsPassed(const gp_Pnt& point) const {
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+    for (std::uint32_t face = swept_.Faces().first; face < swept_.Faces().End(); ++face) {
+      const double way = 0.98 * std::abs(swept_.DistanceOf(face));
+      if (std::abs(swept_.SurfaceOf(face).HeightOf(point)) > way) continue;
+      if (BRepExtrema_DistShapeShape(vertex, body_.Kernel().faces[face]).Value() < way) return true;
+    }
+    return false;
   }
 
   // Cells with a common face are one lump, and that face goes.

@@ -146,7 +146,10 @@ class Moving {
     } else {
       HWX_TRY(MoveAlongSmoothEdge(corner, feet));
     }
-    const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point, corner.precision); };
+    // Where four faces or more meet, an edge comes to be between them, too short to count.
+    constexpr double kShort = 1e-4;
+    const double precision = feet.size() > 3 ? std::max(corner.precision, kShort) : corner.precision;
+    const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point, precision); };
     if (!std::ranges::all_of(feet, holds)) {  // it would part, which the kernel seldom manages beside a moved spline
       const auto isMovedSpline = [&](const auto& face) {
         return IsMoved(face.first) && body_.Faces()[face.first].kind == SurfaceKind::Spline;

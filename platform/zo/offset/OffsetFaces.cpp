@@ -22,6 +22,7 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Meeting.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
@@ -43,16 +44,18 @@ bool HasAllOf(const Topology& body, const Topology& before) {
          std::ranges::all_of(before.Edges(), isIn(EntityKind::Edge));
 }
 
-// Whether only these faces are gone: they went into the body and out at the other side.
+// Whether only these faces are gone: they went into the body and out at the other side. A fillet that has passed its
+// axis is gone, too, but leaves more than there was.
 bool WentThrough(const Topology& body, const Topology& before, std::span<const FaceDistance> faces) {
   const auto isMoved = [&](const Face& face) {
     return std::ranges::find(faces, face.name, &FaceDistance::face) != faces.end();
   };
   return std::ranges::all_of(faces, [](const FaceDistance& face) { return face.distance < 0; }) &&
          body.Faces().size() + faces.size() == before.Faces().size() &&
-         std::ranges::all_of(before.Faces(), [&](const Face& face) {
-           return isMoved(face) != (body.Find(EntityKind::Face, face.name) != kNoIndex);
-         });
+         std::ranges::all_of(
+             before.Faces(),
+             [&](const Face& face) { return isMoved(face) != (body.Find(EntityKind::Face, face.name) != kNoIndex); }) &&
+         VolumeIn(body.Kernel().shape) < VolumeIn(before.Kernel().shape);
 }
 
 // Whether the moved faces are still there, and no other face has come to look the other way: some may be gone.
@@ -64,6 +67,28 @@ bool TookOthersAway(const Topology& body, const Topology& before, std::span<cons
            return std::ranges::any_of(body.Faces(),
                                       [&](const Face& now) { return body.ComesFrom(now.name, moved.face); });
          });
+}
+
+// Whether a face that has risen closes a hole or a pocket in it, whose walls are gone. Such a one stays open, however
+// high the face rises.
+bool ClosesHole(const Topology& body, const Topology& before, std::span<const FaceDistance> faces) {
+  const auto isGone = [&](EntityName face) {
+    return std::ranges::none_of(body.Faces(), [&](const Face& now) { return body.ComesFrom(now.name, face); });
+  };
+  return std::ranges::any_of(faces, [&](const FaceDistance& face) {
+    const std::uint32_t index = before.Find(EntityKind::Face, face.face);
+    const IndexRange loops = before.Faces()[index].loops;
+    for (std::uint32_t l = loops.first; face.distance > 0 && l < loops.End(); ++l) {
+      const Loop& loop = before.Loops()[l];
+      if (loop.external) continue;
+      for (std::uint32_t c = loop.coedges.first; c < loop.coedges.End(); ++c) {
+        const Coedge& wall = before.Coedges()[before.Coedges()[c].partner];
+        if (!isGone(before.Faces()[before.Links()->FaceOf(wall)].name)) continue;
+        if (MeetingAt(before, wall.edge).kind == EMeeting::Convex) return true;
+      }
+    }
+    return false;
+  });
 }
 
 // Makes one of faces that have come to lie flush where those between them are gone.
@@ -268,7 +293,8 @@ HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const
     if (HasAllOf(*made, body)) return {};
     if (!HasOnlyPlainFaces(body)) return Fail(E_NoEffect, 197);
     if (WentThrough(*made, body, faces)) return {};
-    return TookOthersAway(*made, body, faces) ? UniteNewNeighbours(feature, body, made) : Fail(E_NoEffect, 198);
+    if (!TookOthersAway(*made, body, faces) || ClosesHole(*made, body, faces)) return Fail(E_NoEffect, 198);
+    return UniteNewNeighbours(feature, body, made);
   };
   std::vector<std::size_t> order(faces.size());
   std::iota(order.begin(), order.end(), 0);

@@ -223,7 +223,7 @@ HWxResult Rim::Straighten(const gp_Pnt& first, const gp_Pnt& last) {
 
 bool Rim::Joins(const gp_Pnt& first, const gp_Pnt& last) const {
   const BRepAdaptor_Curve now(moved);
-  constexpr double kNear = 5e-3;  // tolerances close what is left
+  constexpr double kNear = 1e-2;  // tolerances close what is left
   return now.Value(now.FirstParameter()).Distance(first) < kNear &&
          now.Value(now.LastParameter()).Distance(last) < kNear;
 }

@@ -29,6 +29,7 @@
 #include "zo/names/Naming.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/FlatWalls.h"
+#include "zo/offset/FlushWall.h"
 #include "zo/offset/MoveSkin.h"
 #include "zo/offset/RunOffset.h"
 
@@ -74,6 +75,17 @@ class Thickening {
     }
     HWX_TRY(published);
     return UniteMeetingLumps(feature_, made);
+  }
+
+  HWxResult MakeFlush(FlushWall& wall, TopologyPtr& made) const {
+    const std::uint32_t index = body_.Find(EntityKind::Face, faces_.front().face);
+    TopoDS_Shape solid;
+    HWX_TRY(wall.Make(solid));
+    Naming naming(feature_);
+    naming.DeriveFrom(body_, EntityKind::Face, names_[index], wall.near);
+    naming.DeriveFrom(body_, EntityKind::Face, names_[index], wall.far, 1);
+    for (const auto& [edge, side] : wall.sides) naming.DeriveFrom(body_, EntityKind::Edge, NameOfRim(edge), side);
+    return naming.Publish(solid, made);
   }
 
  private:
@@ -255,13 +267,19 @@ HWxResult Thicken(FeatureName feature, const Topology& body, std::span<const Fac
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));
     if (way == EThick::Sheet) return Thickening(feature, *copy, faces, false).Make(made);
-    if (way == EThick::Solid) {
+    if (way != EThick::Centred) {
       const auto together = [&] { return Thickening(feature, *copy, faces, true).Make(made); };
       if (!AreFlat(*copy, faces)) return together();
-      if (!WallsTouch(*copy, faces) && Attempt(together)) return {};
-      const auto alone = [&](const FaceDistance& face, TopologyPtr& wall) {
-        return Thickening(feature, *copy, {&face, 1}, true).Make(wall);
+      const auto isFlush = [&](const FaceDistance& face) {
+        return way == EThick::Flush && FlushWall(*copy, face, faces).IsNeeded();
       };
+      const auto alone = [&](const FaceDistance& face, TopologyPtr& wall) -> HWxResult {
+        const Thickening one(feature, *copy, {&face, 1}, true);
+        FlushWall flush(*copy, face, faces);
+        return isFlush(face) && Attempt([&] { return one.MakeFlush(flush, wall); }) ? HWxResult() : one.Make(wall);
+      };
+      if (faces.size() == 1) return alone(faces.front(), made);
+      if (!WallsTouch(*copy, faces) && std::ranges::none_of(faces, isFlush) && Attempt(together)) return {};
       return JoinFlatWalls(feature, *copy, faces, alone, made);
     }
 

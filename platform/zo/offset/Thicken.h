@@ -9,6 +9,7 @@ namespace zox {
 
 enum class EThick {
   Solid,    // between the faces and their images
+  Flush,    // the same to be joined to the body or cut from it: no crack or fin too thin to see stays beside it
   Centred,  // the same with half of it on either side of the faces
   Sheet     // only the images
 };

@@ -30,11 +30,15 @@ bool IsFlat(const Topology& body, std::uint32_t face) {
   return body.Faces()[face].kind == SurfaceKind::Plane && body.Faces()[face].loops.count == 1;
 }
 
-// Whether a flat face lies in another one, and touches none of its edges.
+// Whether flat faces lie in one plane, and look the same way.
+bool AreFlush(const TopoDS_Face& one, const TopoDS_Face& other) {
+  const auto [at, normal] = MiddleOf(one);
+  const auto [its, way] = MiddleOf(other);
+  return way.Dot(normal) > 1 - kNearest && std::abs(gp_Vec(at, its).Dot(normal)) < kNearest;
+}
+
+// Whether a face flush with another one lies in it, and touches none of its edges.
 bool LiesWithin(const TopoDS_Face& hole, const TopoDS_Face& face) {
-  const auto [at, normal] = MiddleOf(face);
-  const auto [its, way] = MiddleOf(hole);
-  if (way.Dot(normal) < 1 - kNearest || std::abs(gp_Vec(at, its).Dot(normal)) > kNearest) return false;
   const gp_Pln plane = BRepAdaptor_Surface(face, false).Plane();
   const BRepTopAdaptor_FClass2d place(face, kNearest);
   for (TopExp_Explorer edge(hole, TopAbs_EDGE); edge.More(); edge.Next()) {
@@ -49,9 +53,9 @@ bool LiesWithin(const TopoDS_Face& hole, const TopoDS_Face& face) {
   return true;
 }
 
-TopoDS_Face WithHole(const TopoDS_Face& face, const TopoDS_Face& hole) {
+TopoDS_Face WithHoles(const TopoDS_Face& face, std::span<const TopoDS_Face> holes) {
   BRepBuilderAPI_MakeFace rim(TopoDS::Face(face.Oriented(TopAbs_FORWARD)));
-  rim.Add(BRepTools::OuterWire(hole));
+  for (const TopoDS_Face& hole : holes) rim.Add(BRepTools::OuterWire(hole));
   ShapeFix_Face fix(rim.Face());
   fix.FixOrientation();
   return TopoDS::Face(fix.Face().Oriented(face.Orientation()));
@@ -74,14 +78,18 @@ HWxResult WallsBetween(FeatureName feature, const Topology& outer, const Topolog
       const std::vector<TopoDS_Face>& faces = inner.Kernel().faces;
       if (index == kNoIndex || !IsFlat(outer, index)) return Fail(E_BadInput, 57);
       const TopoDS_Face& face = outer.Kernel().faces[index];
-      const auto hole = std::ranges::find_if(faces, [&](const TopoDS_Face& its) {
-        return IsFlat(inner, static_cast<std::uint32_t>(&its - faces.data())) && LiesWithin(its, face);
-      });
-      if (hole == faces.end()) return Fail(E_BadInput, 62);
-      const TopoDS_Face rim = WithHole(face, *hole);
+      std::vector<TopoDS_Face> holes;  // several where a wall parts the opening
+      for (std::uint32_t i = 0; i < faces.size(); ++i) {
+        if (inner.Faces()[i].kind != SurfaceKind::Plane || !AreFlush(faces[i], face)) continue;
+        if (!IsFlat(inner, i) || !LiesWithin(faces[i], face)) return Fail(E_BadInput, 63);
+        holes.push_back(faces[i]);
+      }
+      if (holes.empty()) return Fail(E_BadInput, 62);
+      const TopoDS_Face rim = WithHoles(face, holes);
       builder.Add(outside, rim);
       naming.Keep(rim, name);
-      gone.insert(gone.end(), {face, *hole});
+      gone.push_back(face);
+      gone.insert(gone.end(), holes.begin(), holes.end());
     }
     const auto add = [&](const Topology& body, TopoDS_Shell& shell, bool isInner) {
       naming.FollowImages(body, [&](const TopoDS_Shape& face) {

@@ -25,6 +25,7 @@
 #include "zo/body/Moments.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
+#include "zo/cut/Pieces.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -242,6 +243,7 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
       all.insert(all.end(), faces.begin(), faces.end());
       return RemoveFaces(feature, body, all, healed);
     }
+    HWX_TRY(UniteMeetingLumps(feature, made));  // a part that stood over a hole now stands on what closes it
     healed = std::move(made);
     return {};
   });

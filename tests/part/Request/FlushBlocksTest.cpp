@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
 #include <random>
 #include <sstream>
 
@@ -7,6 +8,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "support/Bodies.h"
+#include "support/EditAgain.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/OlderForm.h"
@@ -183,6 +185,91 @@ TEST(FlushBlocks, KeepWhatStandsOnOneInOlderFiles) {
     ASSERT_OK(Replay(part, row.GetLines()));
     OpenOlder(part, {{L"KvRVSegment", {{"QNxBrepId", 3}}}});
     ExpectFollows(part, row);
+  }
+}
+
+namespace {
+// A block from the ground up. Its feature is number + 4, its body 14.2 if it is the first or joined to that.
+Lines Bar(int number, const std::wstring& x, const std::wstring& y, const std::wstring& more) {
+  const auto next = [number](int step) { return std::to_wstring(number + step); };
+  std::wistringstream xs(x), ys(y);
+  std::wstring left, right, front, back;
+  xs >> left >> right, ys >> front >> back;
+  return {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; " + next(0),
+          L"RQxPolylineReq | Points = DoubleVect " + left + L' ' + front + L' ' + right + L' ' + front + L' ' + right +
+              L' ' + back + L' ' + left + L' ' + back + L' ' + left + L' ' + front + L" |; " + next(1),
+          L"NFxProfileCreateReq |; " + next(2),
+          L"Create Extrusion | Profile = UloRef " + next(3) + L".1 | Distance = String " + more + L" |; " + next(3)};
+}
+const std::wstring kNew = L" | Operation = Int 1", kJoined = L" | Operation = Int 3 | Bodies = UloRefVect 14.2",
+                   kCut = L" | Operation = Int 2 | Bodies = UloRefVect 14.2";
+
+Lines HoleAt(const std::wstring& x, const std::wstring& y, const std::wstring& body) {
+  return {L"PlanarFacePlaneReq | Face = ENTITY @" + x + L',' + y + L",4 |; 100",
+          L"RQxSketchOnWorkplaneReq | Plane = UloRef 101.1 |; 101",
+          L"RQxPointReq | Position = DoubleVect " + x + L' ' + y + L" |; 102",
+          L"Create Hole | Points = UloRefVect 103.1 | Diameter = String \"5 mm\" | Extent = Int 1 | Depth = String "
+          L"\"10 mm\" | Tip Angle = String \"180 deg\" | Bodies = UloRefVect " +
+              body + L" |; 103"};
+}
+constexpr double kHole = 0.19634954;
+
+const struct {
+  const char* name;
+  std::vector<Lines> steps;
+  std::vector<std::pair<const wchar_t*, const wchar_t*>> sizes;  // the dialog of the last feature is used in between
+  double volume;
+} kRefilled[] = {
+    {"hole in a web that fills a pocket",
+     {Bar(10, L"0 10", L"0 6", L"\"40 mm\"" + kNew), Bar(20, L"10 14", L"0 4", L"\"40 mm\"" + kJoined),
+      Bar(30, L"3 7", L"2 4", L"\"40 mm\"" + kCut), Bar(40, L"4.5 5.5", L"2 4", L"\"web = 40 mm\"" + kJoined),
+      HoleAt(L"5", L"3", L"14.2")},
+     {{L"web", L"25 mm"}},
+     52 * 4 + 16 * 4 + 2 * 2.5 - kHole},
+    {"edge of a tongue in a window",
+     {Bar(10, L"0 10", L"0 6", L"\"sheet = 40 mm\"" + kNew),
+      Bar(20, L"10 14", L"0 4", L"\"sheet\"" + kJoined),
+      Bar(30, L"3 7", L"2 4", L"\"sheet\"" + kCut),
+      Bar(40, L"3 5", L"2.5 3.5", L"\"40 mm\"" + kJoined),
+      {L"Create Chamfer | Edges = ENTITYVect @5,3,4 | Type = Int 0 | Distance = String \"1 mm\" |; 100"}},
+     {{L"sheet", L"50 mm"}},
+     68 * 5 + 2 * 4 - 0.005},
+    {"hole in a block whose top was joined to another one in pieces",
+     {Bar(10, L"0 4", L"0 6", L"\"first = 40 mm\"" + kNew),
+      Bar(20, L"4 8", L"0 6", L"\"40 mm\"" + kNew),
+      {L"Create Combine | Blank Body = UloRef 24.2 | Tool Bodies = UloRefVect 14.2 | Operation = Int 3 | Keep Tool "
+       L"Bodies = Bool false |; 25"},
+      Bar(30, L"5 6", L"0 6", L"\"40 mm\" | Operation = Int 2 | Bodies = UloRefVect 24.2"),
+      Bar(50, L"-2 0", L"0 6", L"\"40 mm\"" + kNew),
+      {L"Create Combine | Blank Body = UloRef 54.2 | Tool Bodies = UloRefVect 24.2 | Operation = Int 3 | Keep Tool "
+       L"Bodies = Bool false |; 55"},
+      HoleAt(L"2", L"3", L"54.2")},
+     {{L"first", L"30 mm"}},
+     24 * 3 + 18 * 4 + 12 * 4 - kHole},
+    {"edge beside one that comes to light",
+     {Bar(10, L"5 10", L"0 4", L"\"40 mm\"" + kNew),
+      Bar(20, L"10 12", L"0 2", L"\"beside = 40 mm\"" + kJoined),
+      Bar(30, L"5 10", L"4 6", L"\"behind = 40 mm\"" + kJoined),
+      Bar(40, L"10 11", L"2 4", L"\"40 mm\"" + kJoined),
+      {L"Create Chamfer | Edges = ENTITYVect @10,5,4 | Type = Int 0 | Distance = String \"1 mm\" |; 100"}},
+     {{L"beside", L"25 mm"}, {L"behind", L"50 mm"}},
+     20 * 4 + 4 * 2.5 + 10 * 5 + 2 * 4 - 0.01},
+};
+}  // namespace
+
+TEST(FlushBlocks, KeepWhatStandsOnOneAfterCuts) {
+  for (const auto& test : kRefilled) {
+    SCOPED_TRACE(test.name);
+    Lines lines;
+    for (const Lines& step : test.steps) lines.insert(lines.end(), step.begin(), step.end());
+    Part part;
+    ASSERT_OK(Replay(part, lines));
+    for (const auto& [size, text] : test.sizes) {
+      EXPECT_OK(Edit(part, size, text));
+      EXPECT_OK(EditAgain(part, part->GetPart()->GetAllFeatures().back()));
+    }
+    const std::vector<double> volumes = Volumes(part);
+    EXPECT_NEAR(std::accumulate(volumes.begin(), volumes.end(), 0.), test.volume, 1e-5);
   }
 }
 

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <numbers>
+#include <set>
+#include <thread>
 
 #include "Request/FeatureData.h"
 #include "Request/SuppressReq.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxProgress.h"
 #include "others/ifx/IFxFeatureCmds.h"
 #include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxFaceOrigin.h"
@@ -90,6 +93,23 @@ TEST(Patterns, OverlapAsOftenAsTheyLike) {
   const double notch = radius * std::sin(side) / std::sin(std::numbers::pi - side - half);
   ExpectVolumes(part, {2 * 36 * radius * notch * std::sin(half)});
   ExpectStored(part);
+}
+
+TEST(Patterns, TellHowFarTheyAre) {
+  std::set<double> shares;
+  std::jthread watcher([&](const std::stop_token& end) {
+    while (!end.stop_requested()) shares.insert(HWxProgress::Now());
+  });
+  Part part;
+  ASSERT_OK(Create(part,
+                   LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 | Origin Direction = String "X Axis" | )"
+                   LR"(Count = String "60" | Spacing = String "30 mm" |; 30)"));
+  watcher.request_stop();
+  watcher.join();
+  EXPECT_GT(shares.size(), 5u);
+  EXPECT_GT(*shares.rbegin(), 0.5);
+  EXPECT_LE(*shares.rbegin(), 1);
+  EXPECT_LT(HWxProgress::Now(), 0);
 }
 
 TEST(Patterns, AreMadeReadAndEditedByTheirCommand) {

@@ -55,6 +55,8 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
   const TopoDS_Shape ring = Without(BRepPrimAPI_MakeCylinder(gp_Ax2({1, 0, 0}, gp::DX()), 5, 1).Solid(),
                                     BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, 0}, gp::DX()), 3.5, 3).Solid());
   const TopologyPtr grooved = Cut(EBoolean::Subtract, lying, Published(2, ring));
+  const TopologyPtr overhung = Cut(EBoolean::Unite, Published(1, Without(Block(10, 8, 5), Block(4, 4, 1, {1, 1, 4}))),
+                                   Published(2, Block(3, 6, 1, {3.5, 0, 5})));  // a pocket partly under a boss
   const WrgMatrix3d top = At({0, 0, 5}), above = At({0, 0, 7}), inside = At({0, 0, 4.8});
   const struct {
     const char* name;
@@ -76,6 +78,8 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
       {"into a round face", lying, {Rectangle(above, 3, -1, 4, 2)}, -0.3, -2.4, 8},
       {"beside a groove", grooved, {Rectangle(above, 3, -1, 4, 2)}, 0.3, 2.4, 12},
       {"into the face beside a groove", grooved, {Rectangle(above, 3, -1, 4, 2)}, -0.3, -2.4, 12},
+      {"beside an overhang", overhung, {Rectangle(above, 2, 2, 2.5, 2)}, 0.3, 1.5, 25},
+      {"into the floor beside an overhang", overhung, {Rectangle(above, 2, 2, 2.5, 2)}, -0.3, -1.5, 25},
       {"round a hole in a roof", room, {Rectangle(top, 3, 2, 4, 4)}, 0.3, 0.3 * (16 - kPi / 4), 17},
       {"into a roof round a hole", room, {Rectangle(top, 3, 2, 4, 4)}, -0.3, -0.3 * (16 - kPi / 4), 17},
       {"into a roof over an opening", room, {Rectangle(top, 8, 2, 4, 3)}, -0.3, -1.8, 16},

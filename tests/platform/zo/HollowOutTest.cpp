@@ -47,6 +47,7 @@ TEST(HollowOut, LeavesTheWalls) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const EntityName top = FaceAt(*block, 5, 3, 4), floor = FaceAt(*block, 5, 3, 0), end = FaceAt(*block, 10, 3, 2);
   const TopologyPtr two = Cut(EBoolean::Unite, block, Published(2, Block(2, 2, 2, {20, 0, 0})));
+  const TopologyPtr ball = Published(1, BRepPrimAPI_MakeSphere(2).Solid());
   const TopologyPtr notched = Published(1, Without(Block(10, 6, 4), Block(2, 9, 3, {4, -1, 2})));
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 1));
   const HolePlace below{{0.5, 1, 0}, {0, 0, 1}, 1};
@@ -98,6 +99,9 @@ TEST(HollowOut, LeavesTheWalls) {
        4.2 * 3.2 * 2.2 - drill(-0.1, -0.1) - 3.8 * 2.8 * 1.8 + drill(0.1, 0.1),
        2},
       {"two lumps", two, {top}, 0.2, {}, EWallSide::Inside, 248 - 9.6 * 5.6 * 3.8 - 1.6 * 1.6 * 1.6, 3},
+      {"a ball", ball, {}, 0.2, {}, EWallSide::Inside, kPi * 4 / 3 * (8 - 1.8 * 1.8 * 1.8), 2},
+      {"round a ball", ball, {}, 0.2, {}, EWallSide::Outside, kPi * 4 / 3 * (2.2 * 2.2 * 2.2 - 8), 2},
+      {"a whole ball", ball, {}, 2, {}, EWallSide::Inside, 0, 0},
       {"half the body", block, {}, 2, {}, EWallSide::Inside, 0, 0},
       {"more than the body", block, {top}, 5, {}, EWallSide::Inside, 0, 0},
       {"a slot that closes, with tops of two heights",
@@ -631,6 +635,10 @@ TEST(WallsBetween, AreThoseOfACut) {
   ASSERT_TRUE(WallsBetween(7, *block, *Published(6, Block(2, 2, 1, {1, 1, 1})), {}, walls).IsOk());
   EXPECT_NEAR(Measured(walls).volume, 44, 1e-9);
   EXPECT_EQ(walls->Shells().size(), 2u);
+  const TopoDS_Shape parted = Without(Block(2, 2, 2, {1, 1, 1}), Block(0.4, 4, 0.5, {1.8, 0, 2.5}));
+  ASSERT_TRUE(WallsBetween(7, *block, *Published(6, parted), {&top, 1}, walls).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, 40.4, 1e-9);
+  EXPECT_EQ(walls->Faces()[walls->Find(EntityKind::Face, top)].loops.count, 3u) << "both halves are open";
   const TopologyPtr beside = Published(6, Block(2, 2, 2, {3, 1, 1}));
   EXPECT_EQ(WallsBetween(7, *block, *beside, {&top, 1}, walls).Code(), E_BadInput) << "it leaves the top";
 }

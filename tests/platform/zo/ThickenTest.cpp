@@ -3,6 +3,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeWedge.hxx>
 
 #include "Made.h"
 #include "zo/details/UniformSection.h"
@@ -94,6 +95,21 @@ TEST(Thicken, LeavesNoCrackInTheCornerOfAnAngle) {
   const TopologyPtr thicker = Cut(EBoolean::Unite, angle, walls);
   EXPECT_NEAR(Measured(thicker).volume, 6 * 6.6, 1e-6);
   EXPECT_NEAR(Measured(thicker).area, 2 * 6.6 + 6 * 15.6, 1e-6);
+}
+
+// Its sides lean by half a degree, so that two of them meet almost square. Only a step at the bottom is thick enough.
+TEST(Thicken, LeavesNoFinsBesideWhatItIsCutFrom) {
+  const double in = 5 * std::tan(kPi / 360);
+  const TopologyPtr plain = Published(1, BRepPrimAPI_MakeWedge(8, 5, 6, in, in, 8 - in, 6 - in).Solid());
+  const TopologyPtr hole = Published(2, BRepPrimAPI_MakeCylinder(gp_Ax2({-1, 2, 3}, gp::DX()), 0.5, 20).Solid());
+  for (const auto& [block, faces] : {std::pair(plain, 7u), std::pair(Cut(EBoolean::Subtract, plain, hole), 10u)}) {
+    const FaceDistance side{FaceAt(*block, 8, 0.5, 3), -1};
+    TopologyPtr wall;
+    ASSERT_TRUE(Thicken(7, *block, {&side, 1}, EThick::Flush, wall).IsOk());
+    const TopologyPtr left = Cut(EBoolean::Subtract, block, wall);
+    EXPECT_EQ(left->Lumps().size(), 1u);
+    EXPECT_EQ(left->Faces().size(), faces);
+  }
 }
 
 // Round the tip of a hull its surface looks to all sides: the moved one would be open there.
