@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "Help.h"
+#include "Picks.h"
 #include "Progress.h"
 #include "Show.h"
 #include "gz/GZxDocManager.h"
@@ -40,6 +41,7 @@ const char kUsage[] =
     "  switch         shows the flat pattern of a sheet-metal part, or the folded part again\n"
     "  save FILE      saves the part\n"
     "  show           prints the part: browser, parameters, bodies\n"
+    "  picks FEATURE  prints which faces and edges a feature works on, and how each was found\n"
     "  help requests  lists the requests that a transcript can have\n"
     "  help REQUEST   lists what the line of one can have\n"
     "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n"
@@ -103,6 +105,12 @@ bool Print(const Words&) {
   return !!std::cout;
 }
 
+bool Picks(const Words& feature) {
+  const bool known = ShowPicks(part, feature[0], std::cout);
+  if (!known) (void)HWxError(0xE04BF03A, "host\\Picks", 0, {feature[0]});
+  return known;
+}
+
 bool Help(const Words& request) {
   if (request[0] == L"requests") return ListRequests(std::cout), true;
   GZxSceneDoc* const made = part ? nullptr : Documents().NewDocument(Documents().Templates().front().get());
@@ -123,7 +131,7 @@ constexpr Action kActions[] = {
     {"new", 0, false, New},        {"open", 1, false, Open},    {"replay", 1, false, Replay, true},
     {"record", 1, false, Record},  {"set", 2, true, Set, true}, {"undo", 0, true, Undo, true},
     {"redo", 0, true, Redo, true}, {"switch", 0, true, Switch}, {"save", 1, true, Save},
-    {"show", 0, true, Print},      {"help", 1, false, Help}};
+    {"show", 0, true, Print},      {"picks", 1, true, Picks},   {"help", 1, false, Help}};
 
 constexpr Action kEnd{"record", 0, false, EndRecord};  // runs by itself after the others
 
@@ -206,9 +214,9 @@ class Places {
 
 // Whether what comes from other files stays as it was, or lacks some of them. The user is told which.
 bool IsBehind(const HWxResultMessageParent& messages) {
-  constexpr std::uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291;
+  constexpr std::uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291, kSourceBehind = 0xA04BF296;
   return std::ranges::any_of(messages.Pending(), [](const HWxResult& message) {
-    return message.Code() == kNotFollowed || message.Code() == kIncomplete;
+    return message.Code() == kNotFollowed || message.Code() == kIncomplete || message.Code() == kSourceBehind;
   });
 }
 

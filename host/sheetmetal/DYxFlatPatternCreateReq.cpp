@@ -21,7 +21,7 @@
 
 namespace {
 constexpr HWxSource Fail{"sheetmetal\\DYxFlatPatternCreateReq"};
-constexpr std::uint32_t kNoPart = 0xE04BF260, kNoSheet = 0xE04BF261, kOneOnly = 0xE04BF262;
+constexpr std::uint32_t kNoPart = 0xE04BF260, kNoSheet = 0xE04BF261, kOneOnly = 0xE04BF262, kStays = 0xA04BF260;
 
 // The one solid of the part; null when it isn't one
 ZOxBODY SheetOf(const UloRef<QNxPart>& part) {
@@ -71,7 +71,7 @@ void LayAnew(const UloRef<QNxPart>& flatPart, const ZOxBODY& flat) {
 }
 
 // Lays the flat pattern of a part out anew when the part has changed. While the part is no plane sheet, its flat
-// pattern stays as it was and is marked as out of date.
+// pattern stays as it was and is marked as out of date, and the user is told why.
 class FlatPatternKeeper final : public UloObjectObserver {
  public:
   FlatPatternKeeper() {
@@ -86,7 +86,11 @@ class FlatPatternKeeper final : public UloObjectObserver {
     const auto unfolds = flatPart->FindAttribute<DYxFlatPatternPartAttribute>()->GetVQKFlatPatternConstraint();
     const ZOxBODY flat = LaidFlat(SheetOf(part, unfolds));
     if (flat) LayAnew(flatPart, flat);
+    if (unfolds->IsEdited() == !flat) return false;
     unfolds->MarkEdited(!flat);
+    if (!flat) (void)HWxWarning(kStays);
+    const UloRef<LHxEntry> entry = KVxPartDoc::Of(part)->GetEntryOf(flatPart);
+    if (entry) UloNotifier::NotifyOf(UloEvent(entry, 2), UloNotifier::kPost);  // its icon tells
     return false;
   }
 };

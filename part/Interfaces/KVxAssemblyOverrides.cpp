@@ -11,6 +11,7 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxStringResource.h"
+#include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
 #include "others/ifx/IFxAssemblyUtil.h"
 #include "others/ifx/IFxPartDesignViewUtil.h"
@@ -132,9 +133,7 @@ class Conversion {
         KVxPartDoc::CreateNewDocument({}, false, 1.0, WrgPoint3d(), QNxBase::g_guid, false, std::wstring());
     if (!made) return Fail(kNotMade, 930);
     const std::wstring name = HWxPath::FileNameNoExt(document_->GetPathName());
-    const auto isSame = [&name](const std::wstring& other) {
-      return std::ranges::equal(name, other, {}, &std::towlower, &std::towlower);
-    };
+    const auto isSame = [&name](const std::wstring& other) { return HWxText::EqualNoCase(name, other); };
     made->SetPathName(PathFor(name, std::ranges::any_of(names_, isSame)));
     uint32_t instance = IFxAssemblyUtil::kNone;
     if (Assemblies()) instance = Assemblies()->InsertPart(made, document_, made->GetPart(), assembly_);

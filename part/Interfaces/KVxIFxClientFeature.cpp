@@ -329,7 +329,8 @@ bool KVxIFxClientFeature::Consume(const Node& consumer, const Node& node) {
     sketch->MarkNotShared();
     QNxBrowserUtil::RemoveBrowserChild(Node(sketch->GetFragment()->GetContainer()), node);
   }
-  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) YLxDesignViewUtil::SetEntityVisible(sketch, false);
+  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch))
+    YLxDesignViewUtil::SetEntityVisible(sketch, false, YLxDesignViewUtil::E_AllViews);
   consumer->MarkEdited(true);
   consumer->GetFragment()->DependencyChange(consumer);
   return true;
@@ -344,7 +345,7 @@ bool KVxIFxClientFeature::Release(const Node& node, const Node& consumed) {
   if (GetParentClientFeature(sketch) == feature) feature->RemoveChild(sketch);
   if (!sketch->IsConsumed()) {
     sketch->MarkNotShared();
-    YLxDesignViewUtil::SetEntityVisible(sketch, true);
+    YLxDesignViewUtil::SetEntityVisible(sketch, true, YLxDesignViewUtil::E_AllViews);
     sketch->SetVisible();
     sketch->ClearFlag(QNxSketch::kHiddenByConsumption);
   }

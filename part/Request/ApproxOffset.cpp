@@ -1,8 +1,8 @@
 #include "Request/ApproxOffset.h"
 
 #include <cmath>
-#include <cwchar>
 
+#include "hwx/HWxText.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitUtil.h"
 
@@ -10,7 +10,8 @@ bool ApproxOffset::PassApproximation(YLxLine& line, const std::wstring& prefix) 
   std::wstring percent = QNxUnitUtil::FormatNumeric({}, tolerance_, 1);
   line.Later((prefix + L"Approx Off Tol Val").c_str(), percent);
   if (line.IsReading()) {
-    tolerance_ = std::wcstod(percent.c_str(), nullptr);
+    constexpr double kNone = -1;  // which is refused
+    tolerance_ = percent.find_first_of(L"0123456789") == percent.npos ? kNone : HWxText::ToDouble(percent);
     type_ = QNxApproxOffsetEnum::E_None;  // of lines from before there was a choice
   }
   line.Later((prefix + L"Approx Off Type").c_str(), type_, QNxApproxOffsetEnum::Choices);

@@ -1,11 +1,12 @@
 #include "Request/CombineRequest.h"
 
+#include "hwx/HWxResultMessageParent.h"
 #include "yl/YLxRequestUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/CombineRequest"};
 constexpr uint32_t kCannotCombine = 0xE04B63EB, kCannotRead = 0xE04B63EC, kCannotEdit = 0xE04B63ED,
-                   kNoPart = 0xE04B63EE;
+                   kNoPart = 0xE04B63EE, kHasFlatPattern = 0xE04BF263;
 }  // namespace
 
 constexpr RequestFamily kFamily{.fail = Fail, .kind = QNxCombine::g_guid, .firstRef = 0};
@@ -17,6 +18,10 @@ const RequestFacts RQxCombineEditRequest::facts{
 const RequestFacts RQxCombineReadDataRequest::facts{kFamily, L"Read Combine", 0x604B62A9, {kCannotRead, 131}};
 
 HWxResult RQxCombineCreateRequest::ValidateInputs(GZxSceneDoc* document) {
-  if (YLxRequestUtil::IsSheetMetalDocument(document)) return Fail(kCannotCombine, 101);
-  return FeatureCreateRequest::ValidateInputs(document);
+  if (!YLxRequestUtil::IsSheetMetalDocument(document)) return FeatureCreateRequest::ValidateInputs(document);
+  HWxResultMessageParent reasons;
+  const HWxResult reason = Fail(kHasFlatPattern, 102);
+  HWxResult refused = Fail(kCannotCombine, 101);
+  refused.Adopt(reasons);
+  return refused;
 }

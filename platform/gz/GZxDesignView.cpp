@@ -38,6 +38,14 @@ QNxRepresentationEvent EventOf(const GZxDesignViewManager* manager, std::uint32_
   if (source.IsNull()) source = UloRefBase(manager);
   return QNxRepresentationEvent(source, code, view);
 }
+
+void Tell(const UloRef<GZxDesignView>& view, bool active) {
+  if (!view) return;
+  const std::vector<UloRef<GZxDesignViewModifier>> modifiers = view->GetModifiers();
+  for (const UloRef<GZxDesignViewModifier>& modifier : modifiers) {
+    if (modifier) modifier->OnActivate(active);
+  }
+}
 }  // namespace
 
 GZxDesignViewManager::View GZxDesignViewManager::GetViewRep(const std::wstring& name) const {
@@ -67,7 +75,11 @@ void GZxDesignViewManager::ActivateDesignView(const View& view) {
   const View activated = view;
   const QNxRepresentationEvent event = EventOf(this, QNx::kDesignViewActivated, activated);
   UloNotifyOf activation(event);
-  active_ = activated;
+  if (const View before = active_; before != activated) {
+    Tell(before, false);
+    active_ = activated;
+    Tell(activated, true);
+  }
   if (!activated) return;
   // The one to work with when the part is shown again.
   const std::wstring usual = activated->IsSystem() ? std::wstring() : activated->GetName();

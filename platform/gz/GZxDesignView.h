@@ -11,6 +11,8 @@ class GZxDesignViewModifier : public UloIDed {
   ULO_PERSISTENT(GZxDesignViewModifier, UloIDed, 0)
 
  public:
+  virtual void OnActivate(bool active) {}  // its view becomes the active one, or ends to be
+
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<UloIDed>(this);

@@ -23,6 +23,8 @@
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
 #include "hwx/HWxVersionInfo.h"
+#include "lh/LHxArrangement.h"
+#include "lh/LHxEntry.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloException.h"
@@ -357,6 +359,11 @@ void GZxSceneDoc::StepChanged(std::uint64_t step, const std::vector<UloDatabase*
     if (!document) continue;
     document->SetModifiedFlag(true);
     document->UpdateViews();
+    const UloRef<LHxArrangement> browser = document->GetDefaultArrangement();
+    const UloRef<LHxEntry> root = browser ? browser->RootEntry() : nullptr;
+    if (!root) continue;
+    root->SetModified();  // the rows hear nothing of what is taken back
+    root->SetDescendentsModified();
   }
   SVxUtil::GetTranscriptMgr()->WriteUndo(this, step, undone);
 }

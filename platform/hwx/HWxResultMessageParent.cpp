@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "hwx/HWxReport.h"
+#include "hwx/HWxStream.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUserMessages.h"
 
@@ -95,7 +96,7 @@ static std::wstring WithoutAdvice(const HWxResult& message) {
 }
 
 static std::string Tell(const std::string& where, const HWxResult& message, bool follows) {
-  std::ostringstream out;
+  HWxStream<std::ostringstream> out;
   const bool isError = message.Severity() == HWxResult::E_Error;
   for (const HWxResult& cause : message.Adopted()) {
     out << Tell(where, cause, follows);

@@ -9,6 +9,7 @@
 #include "lh/LHxContext.h"
 #include "lh/LHxVisitor.h"
 #include "ulo/Ulo.h"
+#include "ulo/UloChain.h"
 #include "ulo/UloLinks.h"
 #include "ulo/UloStream.h"
 
@@ -28,6 +29,15 @@ LHxEntry::LHxEntry(const UloRef<LHxEntry>& parent, const UloRef<UloIDed>& subjec
     : subject_(subject) {
   if (LHxEntry* above = parent.Get()) newChild_ = above->Link(this, anchor, before);
 }
+
+static const UloChain parents(&LHxEntry::Meta, [](const UloIDed& entry, UloChain::Refs& next) {
+  const LHxEntry::Entries& all = static_cast<const LHxEntry&>(entry).Parents();
+  next.assign(all.begin(), all.end());
+});
+static const UloChain children(&LHxEntry::Meta, [](const UloIDed& entry, UloChain::Refs& next) {
+  const LHxEntry::Entries& all = static_cast<const LHxEntry&>(entry).LHxEntry::Children({});
+  next.assign(all.begin(), all.end());
+});
 
 // Rows of a module that is not loaded are left out.
 static void DropUnknown(UloField<LHxEntry::Entries>& entries) {
@@ -90,6 +100,7 @@ bool LHxEntry::Unlink(const UloRef<LHxEntry>& child) {
   const size_t at = PlaceOf(child);
   if (at == children_.size()) return false;
   children_.Erase(at);
+  SetModified();
   return true;
 }
 
@@ -115,6 +126,7 @@ bool LHxEntry::Link(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& ancho
   below->parents_.Append(this);
   below->place_ = at;
   children_.Insert(at, child);
+  SetModified();
   return true;
 }
 

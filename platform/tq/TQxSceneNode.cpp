@@ -4,11 +4,23 @@
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/Ulo.h"
+#include "ulo/UloChain.h"
 #include "ulo/UloLinks.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(TQxSceneNode)
 ULO_REGISTER(TQxGroupNode)
+
+namespace {
+const UloChain parents(&TQxSceneNode::Meta, [](const UloIDed& node, UloChain::Refs& next) {
+  const auto& all = static_cast<const TQxSceneNode&>(node).GetParents();
+  next.assign(all.begin(), all.end());
+});
+const UloChain children(&TQxGroupNode::Meta, [](const UloIDed& node, UloChain::Refs& next) {
+  const auto& all = static_cast<const TQxGroupNode&>(node).GetChildren();
+  next.assign(all.begin(), all.end());
+});
+}  // namespace
 
 void TQxSceneNode::Accept(TQxVisitor* visitor) { visitor->Visit(*this); }
 

@@ -2,10 +2,10 @@
 
 #include <cxxabi.h>
 
-#include <cstdio>
 #include <typeindex>
 #include <unordered_map>
 
+#include "hwx/HWxFormat.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloStream.h"
@@ -25,9 +25,7 @@ std::wstring ValueText(UloStream& stream) {
   } else if constexpr (std::is_same_v<T, HWxGUID>) {
     return value.Text();
   } else if constexpr (std::is_floating_point_v<T>) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.17g", static_cast<double>(value));
-    return HWxText::FromUtf8(text);
+    return HWx::FormatString16(L"%.17g", value);
   } else {
     return std::to_wstring(value);
   }
@@ -40,11 +38,7 @@ auto TextFunctions() {
 
 std::wstring BytesText(std::span<const std::byte> bytes) {
   std::wstring text;
-  for (std::byte byte : bytes) {
-    char digits[4];
-    std::snprintf(digits, sizeof digits, "%02X ", static_cast<unsigned>(byte));
-    text.append(digits, digits + 3);
-  }
+  for (const std::byte byte : bytes) text += HWx::FormatString16(L"%02X ", static_cast<unsigned>(byte));
   return text;
 }
 

@@ -192,6 +192,8 @@ void TakeRights(const UloFileAccess& old, const UloFileAccess& fresh) {
   if (size > 0) (void)!fsetxattr(fresh.Number(), list, rights.data(), static_cast<size_t>(size), 0);
 }
 
+constexpr std::string_view kName = ".kelvo-";  // a number follows
+
 // A file beside the other one, under a name that nobody has. It goes unless it is kept.
 class Beside {
  public:
@@ -208,11 +210,6 @@ class Beside {
   ~Beside() {
     if (file.IsOpen() && !moved_) std::remove(path_.c_str());
   }
-  // Whether it is one that these files get. Whatever else begins like it belongs to somebody else.
-  static bool IsName(std::string_view name) {
-    return name.starts_with(kName) && name.size() > kName.size() &&
-           std::ranges::all_of(name.substr(kName.size()), [](char c) { return c >= '0' && c <= '9'; });
-  }
   bool MoveTo(const std::string& path) { return moved_ = std::rename(path_.c_str(), path.c_str()) == 0; }
   // Not over a file that has come there meanwhile.
   bool MoveToNew(const std::string& path) {
@@ -224,15 +221,13 @@ class Beside {
   UloFileAccess file;
 
  private:
-  static constexpr std::string_view kName = ".kelvo-";
-
   // A program that was killed leaves its file behind.
   void RemoveAbandoned() const {
     std::error_code error;
     const std::filesystem::path folder = folder_.empty() ? "." : folder_;
     for (std::filesystem::directory_iterator next(folder, error), end; !error && next != end; next.increment(error)) {
       const std::string path = next->path().string();
-      if (!IsName(next->path().filename().string())) continue;
+      if (!UloFile::IsUnfinished(next->path())) continue;
       const UloFileAccess left(path, O_RDWR | O_NOFOLLOW | O_NONBLOCK);
       if (left.IsOpen() && left.IsAbandoned() && left.IsAt(path)) std::remove(path.c_str());
     }
@@ -254,6 +249,13 @@ HWxResult CheckKind(const UloFileAccess& file, const std::string& path) {
                                                                  : Fail(kOtherKind, 148, HWxText::FromUtf8(path));
 }
 }  // namespace
+
+// Whatever else begins like it belongs to somebody else.
+bool UloFile::IsUnfinished(const std::filesystem::path& file) {
+  const std::string name = file.filename().string();
+  return name.starts_with(kName) && name.size() > kName.size() &&
+         std::ranges::all_of(name.substr(kName.size()), [](char c) { return c >= '0' && c <= '9'; });
+}
 
 HWxResult UloFile::ReadValues(const std::string& path, Properties& values) {
   const std::wstring name = HWxText::FromUtf8(path);
@@ -333,8 +335,9 @@ HWxResult UloFile::Fill(const UloFileAccess& file, const std::wstring& path) con
 
 HWxResult UloFile::Write(const std::string& path, const UloFile* known) {
   const std::string target = FollowLinks(path);
-  const std::string own = std::filesystem::path(target).filename();
-  if (Beside::IsName(own)) return Fail(kOwnName, 149, HWxText::FromUtf8(own));
+  if (IsUnfinished(target)) {
+    return Fail(kOwnName, 149, HWxText::FromUtf8(std::filesystem::path(target).filename().string()));
+  }
   const std::wstring name = HWxText::FromUtf8(path);
   UloFileAccess old;
   HWX_TRY(Claim(target, old));

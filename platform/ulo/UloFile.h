@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
@@ -33,6 +34,8 @@ class UloFile {
   explicit UloFile(Properties values) : properties_(std::move(values)) {}
   static HWxResult Open(const std::string& path, std::unique_ptr<UloFile>& file);
   static HWxResult ReadValues(const std::string& path, Properties& values);  // no segments
+  // Whether it has the name of a file that is not yet in its place. One stays there when its program was killed.
+  static bool IsUnfinished(const std::filesystem::path& file);
 
   const std::vector<Segment>& Segments() const { return segments_; }
   const Properties& Values() const { return properties_; }

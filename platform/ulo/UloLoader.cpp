@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "ulo/Ulo.h"
+#include "ulo/UloChain.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloDump.h"
 #include "ulo/UloException.h"
@@ -313,6 +314,19 @@ struct UloLoader::Reading {
     });
   }
 
+  void OpenRings(HWxResult& partial) {
+    std::vector<UloIDed*> objects;
+    for (const Record& record : records) {
+      if (record.object) objects.push_back(record.object);
+    }
+    for (UloIDed* object : UloChain::FindRings(objects)) {
+      const auto record = std::ranges::find(records, object, &Record::object);
+      if (record == records.end()) continue;  // it is in several rings
+      if (partial.IsOk()) partial = Fail(kDamaged, 307);
+      segment.Unreadable(std::exchange(record->object, nullptr));
+    }
+  }
+
   void TellObjects(HWxResult& partial) {
     // What an object can't do here concerns this object only.
     const auto forEach = [&](auto step) {
@@ -363,6 +377,7 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
     return loaded;
   }
   reading.ReadFields(partial);
+  reading.OpenRings(partial);
   reading.TellObjects(partial);
   // The next save writes what earlier revisions have stored as it is today, so that it is brought up to date once.
   segment.changed_ = std::ranges::any_of(reading.refs.classes, IsOlder);

@@ -90,6 +90,7 @@ void UloTransaction::Commit(const std::vector<UloDatabase*>& also) {
 }
 
 void UloTransaction::CommitToLastStep() {
+  Tell(&UloTxnObserver::PreCommit, *this);
   End();
   const std::vector<UloDatabase*> databases = Databases();
   std::shared_ptr<UloUndoStep> last;
@@ -114,6 +115,7 @@ void UloTransaction::CommitToLastStep() {
     }
   }
   journal_->DropFrom(0);
+  Tell(&UloTxnObserver::PostCommit, databases);
 }
 
 void UloTransaction::Abort() {
@@ -140,13 +142,13 @@ bool UloTransaction::Undo(UloDatabase* database) {
   if (!IsLastOfAll(
           step, [](UloDatabase * d) -> const auto& { return d->undo_; }))
     return false;
-  Tell(&UloTxnObserver::PreUndo, database);
+  for (UloDatabase* changed : step->databases) Tell(&UloTxnObserver::PreUndo, changed);
   step->journal->Undo();
   for (UloDatabase* changed : step->databases) {
     changed->undo_.pop_back();
     changed->redo_.push_back(step);
   }
-  Tell(&UloTxnObserver::PostUndo, database);
+  for (UloDatabase* changed : step->databases) Tell(&UloTxnObserver::PostUndo, changed);
   return true;
 }
 
@@ -156,13 +158,13 @@ bool UloTransaction::Redo(UloDatabase* database) {
   if (!IsLastOfAll(
           step, [](UloDatabase * d) -> const auto& { return d->redo_; }))
     return false;
-  Tell(&UloTxnObserver::PreRedo, database);
+  for (UloDatabase* changed : step->databases) Tell(&UloTxnObserver::PreRedo, changed);
   step->journal->Redo();
   for (UloDatabase* changed : step->databases) {
     changed->redo_.pop_back();
     changed->undo_.push_back(step);
   }
-  Tell(&UloTxnObserver::PostRedo, database);
+  for (UloDatabase* changed : step->databases) Tell(&UloTxnObserver::PostRedo, changed);
   return true;
 }
 

@@ -12,7 +12,8 @@ class UloDatabase;
 class UloSegment;
 class UloTransaction;
 
-// Told of every transaction; the default answers do nothing.
+// Told of every transaction, and of an undo or redo once for each database that it changes; the default answers do
+// nothing.
 class UloTxnObserver {
  public:
   UloTxnObserver();

@@ -20,7 +20,7 @@ bool YLxTargetCtx::Attach(const UloRef<QNxPart>& part, const UloRef<QNxNode>& ta
 
 bool YLxTargetCtx::Detach(bool hide) {
   if (attached_ && !canLeave_) return false;
-  if (hide) YLxDesignViewUtil::SetEntityVisible(target_, false);
+  if (hide) YLxDesignViewUtil::SetEntityVisible(target_, false, YLxDesignViewUtil::E_AllViews);
   part_ = {};
   target_ = {};
   attached_ = rolledBack_ = false;

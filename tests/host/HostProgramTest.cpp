@@ -97,6 +97,20 @@ TEST_F(HostProgram, TellsWhatASuppressedFeatureTakesAlong) {
   EXPECT_EQ(shown.find(warning, told + 1), std::string::npos) << shown;
 }
 
+TEST_F(HostProgram, TellsHowPicksWereFound) {
+  Write("picks.txt",
+        "Build 180039000\n"
+        "[{}] RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10\n"
+        "[{}] NFxProfileCreateReq |; 20\n"
+        "[{}] Create Extrusion | Profile = UloRef 21.1 | Distance = String \"1 cm\" | Operation = Int 1 |; 30\n"
+        "[{}] Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @4,2,1 | Radius0 = String \"2 mm\" |; 40\n");
+  const std::string shown = Run("new replay picks.txt set d0 '2 cm' picks Fillet1");
+  for (const char* line : {"edge of Solid1 @4,2,2\n", "found by its name\n", "named edge between (((Extrusion1, "}) {
+    EXPECT_NE(shown.find(line), std::string::npos) << line << '\n' << shown;
+  }
+  EXPECT_NE(Run("new picks Fillet1", 1).find("Fillet1 is not there"), std::string::npos);
+}
+
 TEST_F(HostProgram, MakesAnAssemblyOfTheExamplesAndASimplePartOfIt) {
   const std::string there = "cd 'Entwürfe 1' && ";
   std::filesystem::create_directories(files.path / "Entwürfe 1/build/parts");
@@ -150,6 +164,9 @@ TEST_F(HostProgram, RecordsOntoTheTranscriptThatItReplays) {
   const std::string shown = Run("new record sheet.txt replay sheet.txt show");
   EXPECT_NE(Read("sheet.txt"), kSheet);
   EXPECT_EQ(Run("new replay sheet.txt show"), shown);
+  const std::string recorded = Read("sheet.txt");
+  Run("new record sheet.txt set widht 3", 1);
+  EXPECT_EQ(Read("sheet.txt"), recorded) << "nothing was done";
 }
 
 TEST_F(HostProgram, KeepsWhatOthersRecord) {

@@ -5,14 +5,17 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/Representations/SwitchRepresentationReq.h"
+#include "Request/CombineRequest.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxRenderingStyle.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxIFxPart.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
@@ -144,4 +147,46 @@ TEST(SheetMetal, ASwitchBackIsReplayedOnAnotherPart) {
   EXPECT_TRUE(replayed.IsOk()) << "line " << transcript->FailedLine();
   EXPECT_TRUE(FlatPart(other));
   EXPECT_EQ(other->GetPart(), other->GetPrimaryPart());
+}
+
+TEST(SheetMetal, WhatIsJoinedToTheFlatPatternCanBeEdited) {
+  Part part;
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  ASSERT_OK(transcript->ReplayLines(
+      {LR"([{}] RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 8 5 0.2 |; 10)",
+       L"[{}] DYxFlatPatternCreateReq |; 20", L"[{}] Switch Part Representation |; 30",
+       L"[{}] FixedPlaneReq | Origin = Point3 0,0,0 | X Axis = Point3 1,0,0 | Y Axis = Point3 0,1,0 |; 35",
+       L"[{}] RQxSketchOnWorkplaneReq | Plane = UloRef 36.1 |; 40",
+       L"[{}] RQxPolylineReq | Points = DoubleVect 1 0 2 0 2 1 1 1 1 0 |; 50", L"[{}] NFxProfileCreateReq |; 60",
+       L"[{}] FixedPointReq | Position = Point3 0,0,0 |; 62", L"[{}] FixedPointReq | Position = Point3 0,1,0 |; 63",
+       L"[{}] PointsAxisReq | Points = UloRefVect 63.1 64.1 |; 65",
+       LR"([{}] Create Coil | Profile = UloRef 61.1 | Axis = UloRef 66.1 | Operation = Int 3 | Type = Int 0 | )"
+       LR"(Pitch = String "2 cm" | Revolutions = String "2" | Affected Solid = UloRef 21.2 |; 100)"},
+      part));
+  const std::vector<double> before = Volumes(part);
+  ASSERT_EQ(before.size(), 1u);
+  ASSERT_OK(transcript->ReplayLine(LR"([{}] Edit Coil | Feature = UloRef 101.1 | Pitch = String "2 cm" |; 110)"));
+  ExpectVolumes(part, before);
+}
+
+TEST(SheetMetal, TellsWhyItDoesNotFollow) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 8, 5, 0.2));
+  ASSERT_OK(Flatten(part));
+  HWxResultMessageParent messages;
+  ASSERT_OK(Replay(
+      part, {LR"(Create Chamfer | Edges = ENTITYVect @4,0,0.1 | Type = Int 0 | Distance = String "0.5 mm" |; 40)"}));
+  ASSERT_EQ(messages.Pending().size(), 1u);
+  EXPECT_EQ(messages.Pending().front().Code(), 0xA04BF260u);
+  messages.AbortMessages();
+  ASSERT_OK(AddBlock(part, 1, 1, 1));
+  const std::vector<UloRef<QNxBody>> bodies = part->GetPart()->GetBodies();
+  CombineData data(part->GetPart());
+  data.SetBlankBody(bodies[0]);
+  data.SetToolBodies({bodies[1]});
+  const HWxResult combined = part->ProcessChangeRequest(new RQxCombineCreateRequest(&data));
+  EXPECT_EQ(combined.Code(), 0xE04B63EBu);
+  ASSERT_EQ(combined.Adopted().size(), 1u);
+  EXPECT_EQ(combined.Adopted().front().Code(), 0xE04BF263u);
+  messages.AbortMessages();
 }

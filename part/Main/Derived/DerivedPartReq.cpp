@@ -15,9 +15,9 @@ HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc*) {
   return UloRef<QNxPart>(root_->GetTrgFragment()->GetContainer())->UpdateComponent(false, nullptr);
 }
 
-// Lines written by hand may leave the part to the document.
+// Lines written by hand may leave the part to the document. Whatever form is shown, the folded one follows its sources.
 HWxResult KVxUpdateDerivedRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  part_ = UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
+  part_ = UloRef<QNxPart>(document ? document->GetPrimaryDesignUnit() : nullptr);
   return YLxChildRequest::InitFromTranscript(document, line);
 }
 

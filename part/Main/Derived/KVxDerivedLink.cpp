@@ -41,7 +41,8 @@
 namespace {
 constexpr HWxSource Fail{"Main\\KVxDerivedLink"};
 constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNotSaved = 0xE04BF213, kNoSource = 0xE04BF214,
-                   kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207, kNotFollowed = 0xA04BF208;
+                   kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207, kNotFollowed = 0xA04BF208,
+                   kSourceBehind = 0xA04BF296;
 constexpr uint32_t kGone = 0xE04BF03A, kNoAssembly = 0xE04BF290, kNoBodies = 0xE04BF291, kInAssembly = 0xE04BF292,
                    kNoWrap = 0xE04BF293;
 const SourceKey kAllSolids = {DerivedSource::kSeveral};
@@ -65,21 +66,38 @@ std::vector<Link> LinksOf(const UloRef<QNxPart>& part) {
   return links;
 }
 
-// Whether a component is the part, has it in it or takes something over from it, also by way of others.
-bool LeadsTo(const UloRef<QNxComponent>& component, const UloRef<QNxPart>& part) {
-  const HWxResultSuspendUserMessages quiet;  // of files that are missing further on
-  std::deque<DerivedSource> sources;  // open until all are known
-  std::vector<UloRef<QNxComponent>> found{component};
-  const auto add = [&](const UloRef<QNxComponent>& next) {
-    if (next && std::ranges::find(found, next) == found.end()) found.push_back(next);
-  };
-  for (size_t i = 0; i < found.size(); ++i) {
-    const UloRef<QNxAssembly> assembly(found[i]);
-    for (const QNxPlacedPart& placed : assembly ? assembly->GetParts() : std::vector<QNxPlacedPart>()) add(placed.part);
-    for (const Link& link : LinksOf(UloRef<QNxPart>(found[i]))) add(sources.emplace_back(*link).Component());
+// A component with the parts in it and what they take over from, also by way of others. All are open as long as it
+// lives.
+class Origins {
+ public:
+  explicit Origins(const UloRef<QNxComponent>& component) : all_{component} {
+    const HWxResultSuspendUserMessages quiet;  // of files that are missing further on
+    for (size_t i = 0; i < all_.size(); ++i) {
+      const UloRef<QNxAssembly> assembly(all_[i]);
+      for (const QNxPlacedPart& placed : assembly ? assembly->GetParts() : std::vector<QNxPlacedPart>())
+        Add(placed.part);
+      for (const Link& link : LinksOf(UloRef<QNxPart>(all_[i]))) Add(sources_.emplace_back(*link).Component());
+    }
   }
-  return std::ranges::find(found, UloRef<QNxComponent>(part)) != found.end();
-}
+  bool Have(const UloRef<QNxComponent>& component) const { return std::ranges::find(all_, component) != all_.end(); }
+  // The files whose parts have not yet taken over what they come from
+  std::wstring OutOfDate() const {
+    std::wstring files;
+    for (const UloRef<QNxComponent>& component : all_) {
+      if (!KVxDerivedLink::IsAnyOutOfDate(UloRef<QNxPart>(component))) continue;
+      files += (files.empty() ? L"" : L", ") + UFRx::FileNameAndExt(SVxDocUtil::DocumentOf(component)->GetPathName());
+    }
+    return files;
+  }
+
+ private:
+  void Add(const UloRef<QNxComponent>& component) {
+    if (component && !Have(component)) all_.push_back(component);
+  }
+
+  std::deque<DerivedSource> sources_;
+  std::vector<UloRef<QNxComponent>> all_;
+};
 
 // Makes a link with its reference to the file of the source.
 template <class Collector, class Copier>
@@ -308,7 +326,8 @@ void DropUsedUp(const DerivedSource& source, uint32_t kinds, const Features& fea
   QNxNodeSet dropped;
   for (const auto& [key, feature] : features) {
     const bool isSurface = feature->State<QNxBody>(QNxBase::kInput)->GetType() == OWx::eSurface;
-    const bool comesAsNew = kinds & (isSurface ? QNxDerivedSourceAttribute::kSurfaces : QNxDerivedSourceAttribute::kSolids);
+    const bool comesAsNew =
+        kinds & (isSurface ? QNxDerivedSourceAttribute::kSurfaces : QNxDerivedSourceAttribute::kSolids);
     if (!comesAsNew || IsUsed(feature) || !source.HasUsedUp(key)) continue;
     dropped.Add(feature);
     taken.erase(key);
@@ -339,7 +358,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   }
   const UloRef<QNxDerivedAssembly> assembly(derived);
   const UloRef<QNxPart> part(derived->GetFragment()->GetContainer());
-  if (!isFirst && LeadsTo(source.Component(), part)) {  // since the link was made, and both would grow each time
+  if (!isFirst && Origins(source.Component()).Have(part)) {  // since the link was made, and both would grow each time
     return Fail(assembly ? kInAssembly : kCircle, 22, DerivedSource::FileOf(*derived)->PathLoc().DocPath());
   }
   if (!isFirst) ForgetLost(derived, source);
@@ -395,6 +414,11 @@ HWxResult CheckPaths(const UloRef<QNxAssembly>& assembly, const ShrinkWrapOption
   return {};
 }
 
+std::wstring SourceName(const QNxDerivedCollector& link) {
+  const UloRef<UFRxInstance> file = DerivedSource::FileOf(link);
+  return file ? UFRx::FileNameAndExt(file->PathLoc().DocPath()) : std::wstring();
+}
+
 // Brings a link up to date. One that can't follow keeps what it has; its row is marked, and the user is told why.
 void Follow(const Link& link) {
   HWxResultMessageParent messages;
@@ -404,12 +428,11 @@ void Follow(const Link& link) {
   taking.Abort();
   messages.AbortMessages();
   const bool isCircle = taken == kCircle || taken == kInAssembly;
-  link->SetDerivedFlag(isCircle              ? QNxDerivedCollector::kCyclic
+  link->SetDerivedFlag(isCircle             ? QNxDerivedCollector::kCyclic
                        : taken == kNoSource ? QNxDerivedCollector::kUnresolved
-                                             : QNxDerivedCollector::kUpdatePending,
+                                            : QNxDerivedCollector::kUpdatePending,
                        true);
-  const UloRef<UFRxInstance> file = DerivedSource::FileOf(*link);
-  (void)HWxWarning(kNotFollowed, {file ? UFRx::FileNameAndExt(file->PathLoc().DocPath()) : std::wstring(), taken.Text()});
+  (void)HWxWarning(kNotFollowed, {SourceName(*link), taken.Text()});
 }
 }  // namespace
 
@@ -419,7 +442,7 @@ HWxResult KVxDerivedLink::Make(const KVxSrvRootDPNode& chosen) {
   if (!target) return Fail(kNoPart, 101);
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(source);
   if (source == target || !document || document->GetPathName().empty()) return Fail(kNotSaved, 102);
-  if (LeadsTo(source, target)) return Fail(kCircle, 103);
+  if (Origins(source).Have(target)) return Fail(kCircle, 103);
   if (!(chosen.GetScale() > 0)) return Fail(kBadScale, 104);
 
   const Link derived = AddLink<QNxDerivedPart, QNxDerivedPartCopier>(
@@ -436,7 +459,7 @@ HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& 
   const GZxBorrowedDocument document = GZxBorrowedDocument::At(assembly);
   const UloRef<QNxAssembly> source(document.Get() ? document.Get()->GetPrimaryDesignUnit() : nullptr);
   if (!source) return Fail(kNoAssembly, 125, assembly);
-  if (LeadsTo(source, part)) return Fail(kInAssembly, 126, assembly);
+  if (Origins(source).Have(part)) return Fail(kInAssembly, 126, assembly);
   HWX_TRY(CheckPaths(source, options));
 
   const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(part->GetFragment(), source, {},
@@ -465,10 +488,12 @@ void KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
   if (const UFRxRep* files = part ? UFRx::RepOf(part) : nullptr) (void)files->ResolveFiles();
   for (const Link& link : LinksOf(part)) {
     const bool isThere = DerivedSource::IsThere(*link);
-    std::optional<DerivedSource> open;  // only then an assembly knows whether a file in it is missing
-    if (isThere && UloRef<QNxDerivedAssembly>(link)) open.emplace(*link);
+    const DerivedSource source(*link);  // only when it is open an assembly knows whether a file in it is missing
     const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
     if (!isThere || wasMissing || link->IsOutOfDate()) Follow(link);
+    if (!source.Component() || link->IsDerivedFlagOn(QNxDerivedCollector::kCyclic)) continue;
+    const std::wstring behind = Origins(source.Component()).OutOfDate();
+    if (!behind.empty()) (void)HWxWarning(kSourceBehind, {SourceName(*link), behind});
   }
 }
 

@@ -1,7 +1,6 @@
 #include "Request/Catalog/CatalogEditReq.h"
 
 #include "Main/Document/KVxFeatureDoc.h"
-#include "Request/Catalog/OwnTemplate.h"
 #include "Request/Catalog/TemplateInputLine.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/compute/HWxHospital.h"
@@ -9,6 +8,7 @@
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
 #include "tq/KVxInstanceNodes.h"
+#include "yl/feature/OwnTemplate.h"
 #include "yl/feature/TemplatePlacement.h"
 
 KVxCatalogEditReq::KVxCatalogEditReq(QNxFeatureExtractionContext* context, std::wstring templateName)
@@ -46,10 +46,11 @@ HWxResult KVxCatalogEditReq::_Execute(GZxSceneDoc* document) {
   auto* catalog = dynamic_cast<KVxFeatureDoc*>(document);
   UloRef<QNxFeature> feature;
   definition_.WriteUnits(document->GetUnitMgr());
-  HWX_TRY(ChangeOwnTemplate(catalog, feature, [this](const UloRef<QNxComplexTemplate>& own) {
-    own->SetName(name_);
-    definition_.DescribeTemplate(own);
-  }));
+  HWX_TRY(
+      ChangeOwnTemplate(catalog ? catalog->GetPart() : nullptr, feature, [this](const UloRef<QNxComplexTemplate>& own) {
+        own->SetName(name_);
+        definition_.DescribeTemplate(own);
+      }));
   definition_.InitializeFromTemplate(feature->GetTemplate());  // the line names its inputs by their nodes
   const UloRef<QNxPart> part = catalog->GetPart();
   HWX_TRY(TemplatePlacement(document, part, feature->GetTemplate()).TakeValues(feature));

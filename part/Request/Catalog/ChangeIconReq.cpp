@@ -4,11 +4,12 @@
 #include <cstring>
 
 #include "Main/Document/KVxFeatureDoc.h"
-#include "Request/Catalog/OwnTemplate.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/node/QNxEvents.h"
+#include "qn/part/QNxPart.h"
+#include "yl/feature/OwnTemplate.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\ChangeIconReq"};
@@ -30,13 +31,14 @@ HWxResult KVxChangeIconRequest::_Execute(GZxSceneDoc* document) {
   auto* catalog = dynamic_cast<KVxFeatureDoc*>(document);
   if (!bitmap_ || !bitmap_->IsReadable()) return Fail(kCannotChange, 41);
   UloRef<QNxFeature> feature;
-  HWX_TRY(ChangeOwnTemplate(catalog, feature, [this](const UloRef<QNxComplexTemplate>& own) {
-    if (const auto icon = own->FindAttribute<QNxTemplateIconAttribute>(); icon) {
-      icon->SetBuffer(BufferOf(*bitmap_));
-    } else {
-      Ulo::New<QNxTemplateIconAttribute>(Ulo::SegmentOf(own), own, BufferOf(*bitmap_));
-    }
-  }));
+  HWX_TRY(
+      ChangeOwnTemplate(catalog ? catalog->GetPart() : nullptr, feature, [this](const UloRef<QNxComplexTemplate>& own) {
+        if (const auto icon = own->FindAttribute<QNxTemplateIconAttribute>(); icon) {
+          icon->SetBuffer(BufferOf(*bitmap_));
+        } else {
+          Ulo::New<QNxTemplateIconAttribute>(Ulo::SegmentOf(own), own, BufferOf(*bitmap_));
+        }
+      }));
 
   OWxPropertyManager* properties = catalog->GetOWxPropertyManager({});
   OWxProperty* property = properties ? properties->Property(designProperties, iconProperty) : nullptr;

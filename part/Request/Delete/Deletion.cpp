@@ -236,7 +236,7 @@ void Deletion::EndHiding(const UloRef<QNxNode>& node) const {
 void Deletion::ShowReleased() {
   auto* bodies = FindInterface<IFxBodyManagerUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxBodyManagerUtil());
   for (const UloRef<QNxNode>& node : Living(released_)) {
-    YLxDesignViewUtil::SetEntityVisible(node, true);
+    YLxDesignViewUtil::SetEntityVisible(node, true, YLxDesignViewUtil::E_AllViews);
     if (bodies) bodies->SketchAdded(UloRef<QNxSketch>(node));
   }
   QNxNodes shown = Living(hidden_);
@@ -251,7 +251,7 @@ void Deletion::ShowReleased() {
                         !node->CanAppearAtBrowserTopLevel();
     if (!(geometry && geometry->IsWorkGeometry()) && parents.Count() < 2 && isFree) shown.push_back(node);
   }
-  if (!shown.empty()) ::Run(document_, new RQxShowHideRequest(shown, true));
+  if (!shown.empty()) ::Run(document_, new RQxShowHideRequest(shown, true, YLxDesignViewUtil::E_AllViews));
 }
 
 void Deletion::RepairSketches() {

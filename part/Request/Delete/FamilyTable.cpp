@@ -33,7 +33,7 @@ HWxResult LeaveOut(GZxSceneDoc* document, const QNxNodeSet& nodes) {
     }
     YLxPartDeselUtil::AutoCaptureValue(table, row, node->GetBrowserLabel(), QNxPartDeselUtil::GetExcludeStr(),
                                        QNxPartDeselUtil::GetIncludeStr());
-    YLxDesignViewUtil::SetEntityVisible(node, false);
+    YLxDesignViewUtil::SetEntityVisible(node, false, YLxDesignViewUtil::E_AllViews);
     exported = YLxDeselTableUtil::ExportTable(table);
   }
   if (suppressed.IsEmpty()) return exported;

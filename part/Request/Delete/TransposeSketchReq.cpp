@@ -87,7 +87,7 @@ HWxResult Free(GZxSceneDoc* document, const UloRef<QNxPart>& part, const Sketch&
   HWX_TRY(TurnAxis(document, part, sketch, *side, before * WrgVector3d::kXAxis));
   KeepPlace(sketch, before);
   if (users.empty() || isUsed) return {};
-  const SmartPtr<GZxChangeRequest> hides = new RQxShowHideRequest({sketch}, false);
+  const SmartPtr<GZxChangeRequest> hides = new RQxShowHideRequest({sketch}, false, YLxDesignViewUtil::E_AllViews);
   return hides->Execute(document);
 }
 

@@ -158,7 +158,9 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
   HWX_TRY(Together(feature, members, after));
   zox::NewNames names;
   HWX_TRY(zox::MatchFaces(*before, *after, names));
-  for (Member& member : members) member.shape = zox::WithMatched(*member.shape, names);
+  for (Member& member : members) {
+    member.shape = zox::WithOrigins(*zox::WithMatched(*member.shape, names), before->Links()->origins);
+  }
   if (exchanged) *exchanged = std::move(names);
   return {};
 }

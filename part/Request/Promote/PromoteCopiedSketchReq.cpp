@@ -68,6 +68,7 @@ HWxResult RQxPromoteCopiedSketchRequest::Promote(GZxSceneDoc* document, const Ul
   UloRef<QNxPlane> plane;
   if (!PutOnOwnPlane(document, part, sketch, plane).IsOk()) return Fail(kNotPromoted, 63);
   if (!isHidden) return {};
-  const SmartPtr<GZxChangeRequest> hides = new RQxShowHideRequest({sketch, plane}, false);
+  const SmartPtr<GZxChangeRequest> hides =
+      new RQxShowHideRequest({sketch, plane}, false, YLxDesignViewUtil::E_AllViews);
   return hides->Execute(document).IsOk() ? HWxResult() : Fail(kNotPromoted, 66);
 }

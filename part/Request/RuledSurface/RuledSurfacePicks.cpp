@@ -61,7 +61,7 @@ UloRef<QNxWire> CreateWirePath(RuledSurfaceData* data, bool onlyLooks) {
     path = request->GetMade();
   }
   if (!path || !path->Compute(nullptr).IsOk()) return {};
-  if (!onlyLooks) {
+  if (!onlyLooks && !data->GetSketchPathReq()) {
     data->SetPath(UloRef<QNxPath>(path));
     data->SetPath3(UloRef<QNxPath3>(path));
   }

@@ -25,6 +25,20 @@ std::vector<ZOxENTITY> PicksOf(const std::vector<UloRef<Entity>>& states) {
   for (const UloRef<Entity>& state : states) Picks::Append(state, picks);
   return picks;
 }
+
+// What the request has made, else what was set. It is not kept: a preview takes it back.
+template <class Object, class Request>
+UloRef<Object> MadeBy(const SmartPtr<Request>& request, const UloRef<Object>& set) {
+  const UloRef<Object> made(request ? request->GetMade() : nullptr);
+  return made ? made : set;
+}
+template <class Object, class Request>
+bool PassMade(YLxLine& line, const wchar_t* key, const SmartPtr<Request>& request, UloRef<Object>& set) {
+  UloRef<Object> object = MadeBy(request, set);
+  line.IfAny(key, object);
+  if (line.IsReading()) set = object;
+  return !!object;
+}
 }  // namespace
 
 // On a transcript line
@@ -33,15 +47,16 @@ void RuledSurfaceData::Keys(YLxLine& line, bool) {
   line(L"RuledSurfaceType", type_, QNxRuledSurfaceTypeEnum::Choices);
   if (IsSweep()) {
     line.Later(L"RuledSurfaceSweepType", sweepType_, "0 from edges, 1 from a path");
-    line.IfAny(L"RuledSurfaceVector", vector_);
+    PassMade(line, L"RuledSurfaceVector", vectorRequest_, vector_);
   }
   line(L"RuledSurfaceDistance", distance_);
   line.Later(L"RuledSurfaceAngle", angle_);
   line(L"RuledSurfaceReverse", reverse_);
   line(L"RuledSurfaceChain", chain_);
   if (!IsSweepWire()) return PassPairs(line);
-  line.IfAny(L"RuledSurfaceSweepPath2", path_);
-  if (!path_) line.IfAny(L"RuledSurfaceSweepPath3", path3_);
+  if (!PassMade(line, L"RuledSurfaceSweepPath2", pathRequest_, path_)) {
+    PassMade(line, L"RuledSurfaceSweepPath3", pathRequest_, path3_);
+  }
 }
 
 void RuledSurfaceData::PassPairs(YLxLine& line) {
@@ -106,8 +121,7 @@ void RuledSurfaceData::States(FeatureStates& states) {
     states.Value<QNxBool>(kFillCorner, fillCorner_);
   }
   if (states.IsReading()) return ReadPicks(states);
-  if (vectorRequest_) vector_ = vectorRequest_->GetVector();
-  UloRef<QNxVector3> vector = IsSweep() ? vector_ : UloRef<QNxVector3>();
+  UloRef<QNxVector3> vector = IsSweep() ? MadeBy(vectorRequest_, vector_) : UloRef<QNxVector3>();
   states.Reference(kVector, vector);
   TakePairs(states);
   TakePath(states);
@@ -166,7 +180,7 @@ void RuledSurfaceData::ConsumeSketches(const FeatureStates& states) const {
   if (!states.Result().IsOk()) return;
   QNxNodeSet taken;
   if (const auto path = QNxWireDriver::Of(states.Feature()->State<QNxWire>(kPath))) path->GetSketches(taken);
-  const UloRef<QNxLine3> line(IsSweep() ? QNxVectorSource::Of(vector_).geometry : nullptr);
+  const UloRef<QNxLine3> line(IsSweep() ? QNxVectorSource::Of(MadeBy(vectorRequest_, vector_)).geometry : nullptr);
   if (line) taken.Add(line->GetSketch3d());
   ::ConsumeSketches(states.Feature(), taken);
 }

@@ -1,10 +1,10 @@
 #include "Request/Taper/FaceDraftData.h"
 
 #include <cmath>
-#include <cwchar>
 
 #include "Request/Taper/FaceDraftObserver.h"
 #include "gz/GZxSceneDoc.h"
+#include "hwx/HWxFormat.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxMatched.h"
@@ -418,9 +418,7 @@ bool FaceDraftData::Convert2Value(const std::wstring& expression, const QNxUnitC
 std::wstring FaceDraftData::EvaluateValue(const std::wstring& expression, const QNxUnitComplex& unit) const {
   double value = 0;
   if (!Convert2Value(expression, unit, value) || std::abs(value) <= zox::get_resabs()) return L"0";
-  wchar_t text[32];
-  std::swprintf(text, std::size(text), L"%e", value);
-  return text;
+  return HWx::FormatString16(L"%e", value);
 }
 
 bool FaceDraftData::EnableTarvexFeatures() const {

@@ -123,8 +123,11 @@ UloRef<KVxDummyBodyNodeEntry> KVxBodyEntry::GetDummyNode(const UloRef<KVxBodyEnt
 bool KVxBodyEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
   const UloRef<KVxBodyEntry> self(this);
   if (const UloRef<QNxBody> body = Body(); body && (hint & (E_All | E_State))) FollowBody(manager, body);
-  if (!self) return true;  // a folder has dropped it
-  if (Parents().size() == 1) Parents().front()->SetModified();
+  if (!self) return true;                                                  // a folder has dropped it
+  for (const UloRef<LHxEntry>& parent : Parents()) parent->SetModified();  // a folder counts those that are listed
+  const UloRef<QNxPart> part = Body() ? QNxFormInWork::Of(Body()) : nullptr;
+  if (KVxEntryBase* above = manager && part ? manager->FindBrowserEntry(part) : nullptr)
+    above->SetModified();  // its icon
   return KVxEntryBase::Touch(manager, hint, data);
 }
 

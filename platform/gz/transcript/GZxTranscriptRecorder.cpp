@@ -16,7 +16,7 @@ constexpr std::uint32_t kOtherKind = 0xE04BF017, kCantWrite = 0xE04BF033, kInUse
 
 // A transcript, or nothing yet
 bool MayBeReplaced(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
+  HWxStream<std::ifstream> file(path, std::ios::binary);
   const std::string beginning = GZxTranscriptText::ReadBeginning(file);
   return beginning.empty() || GZxTranscriptText::IsTranscript(beginning);
 }
@@ -64,11 +64,11 @@ HWxResult GZxTranscriptRecorder::Start(const std::wstring& path, std::uint32_t b
 void GZxTranscriptRecorder::Start() {
   (void)Stop();
   lines_.clear();
+  written_ = 0;
   path_.clear();
   beside_.clear();
   steps_.clear();
   firstStep_ = UloDatabase::NextUndoStep();
-  firstWritten_ = written_;
   isOn_ = true;
 }
 
@@ -81,8 +81,9 @@ HWxResult GZxTranscriptRecorder::Stop() {
   UloFileAccess claim;
   claim.swap(claimed);
   std::error_code none;
-  const bool staysAsItWas = written_ == firstWritten_ && std::filesystem::exists(path_, none);  // nothing was recorded
-  if (beside_ != path_ && isWhole && !staysAsItWas) {
+  if (beside_ != path_ && written_ == 0 && std::filesystem::exists(path_, none)) {
+    std::filesystem::remove(beside_, none);  // nothing was done that could take the place of what is there
+  } else if (beside_ != path_ && isWhole) {
     isWhole = std::rename(beside_.c_str(), path_.c_str()) == 0;
   } else if (beside_ != path_) {
     std::filesystem::remove(beside_, none);  // it would only help to fill the disk
@@ -104,6 +105,4 @@ HWxResult GZxTranscriptRecorder::Write(const std::wstring& line) {
 
 void GZxTranscriptRecorder::StepWritten(std::uint64_t step) { steps_.insert(step); }
 
-bool GZxTranscriptRecorder::KnowsStep(std::uint64_t step) const {
-  return step < firstStep_ || steps_.contains(step);
-}
+bool GZxTranscriptRecorder::KnowsStep(std::uint64_t step) const { return step < firstStep_ || steps_.contains(step); }

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
+#include "hwx/HWxStream.h"
 
 // The lines that are recorded, in a file or in memory.
 class GZxTranscriptRecorder {
@@ -44,9 +45,9 @@ class GZxTranscriptRecorder {
   bool isOn_ = false;
   Permission permission_;
   std::vector<std::wstring> lines_;
-  std::ofstream file_;
-  std::filesystem::path path_, beside_;         // of the file; equal for a device
-  std::size_t written_ = 0, firstWritten_ = 0;  // lines, and how many there were when this recording began
+  HWxStream<std::ofstream> file_;
+  std::filesystem::path path_, beside_;  // of the file; equal for a device
+  std::size_t written_ = 0;
   std::uint64_t firstStep_ = 0;
   std::unordered_set<std::uint64_t> steps_;
 };

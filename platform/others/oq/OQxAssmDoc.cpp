@@ -7,6 +7,7 @@
 #include "gz/GZxDocManager.h"
 #include "gz/SVxApp.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "others/oq/OQxAssmNode.h"
 #include "others/oq/OQxRequests.h"
 #include "others/ufr/UFRx.h"
@@ -19,7 +20,8 @@
 
 namespace {
 constexpr HWxSource Fail{"oq\\OQxAssmDoc"};
-constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229, kIncomplete = 0xA04BF291;
+constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229, kIncomplete = 0xA04BF291,
+                   kPartNotSaved = 0xA04BF297;
 enum Root : uint32_t { kAssembly, kUnits };
 
 template <class T>
@@ -64,8 +66,9 @@ void OQxAssmDoc::OpenComponents() {
     const UloRef<UFRxInstance> file = definition ? definition->GetUFRxInstance() : nullptr;
     if (!file) continue;
     const std::wstring path = file->PathLoc().DocPath();
-    if (file->Unresolved()) missing.insert(UFRx::FileNameAndExt(path));
-    else components_.emplace_back(path);
+    if (!components_.emplace_back(file->Unresolved() ? std::wstring() : path).Get()) {
+      missing.insert(UFRx::FileNameAndExt(path));
+    }
   }
   std::wstring names;
   for (const std::wstring& name : missing) names += (names.empty() ? L"" : L", ") + name;
@@ -79,13 +82,23 @@ bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {
   return false;
 }
 
-// Saves components that are open only for the assembly: nobody else would.
-HWxResult OQxAssmDoc::SaveComponents() const {
+// Saves components that are open only for the assembly: nobody else would. The assembly is saved without those that
+// can't be, and the user is told which.
+void OQxAssmDoc::SaveComponents() const {
   for (const GZxBorrowedDocument& component : components_) {
     GZxSceneDoc* document = component.IsUsers() ? nullptr : component.Get();
-    if (const auto* inner = dynamic_cast<OQxAssmDoc*>(document)) HWX_TRY(inner->SaveComponents());
-    if (document && document->IsModified()) HWX_TRY(document->Save(document->GetPathName(), E_Save));
+    if (const auto* inner = dynamic_cast<OQxAssmDoc*>(document)) inner->SaveComponents();
+    if (!document || !document->IsModified()) continue;
+    HWxResultMessageParent messages;
+    const HWxResult saved = document->Save(document->GetPathName(), E_Save);
+    messages.AbortMessages();
+    if (!saved.IsOk()) (void)HWxWarning(kPartNotSaved, {UFRx::FileNameAndExt(document->GetPathName()), saved.Text()});
   }
+}
+
+// A copy is a file that the user keeps beside his own ones: those stay as they are.
+HWxResult OQxAssmDoc::OnPreSave(const std::wstring&) {
+  if (GetSaveType() != E_SaveCopyAs) SaveComponents();
   return {};
 }
 

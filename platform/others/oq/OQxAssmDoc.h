@@ -36,12 +36,12 @@ class OQxAssmDoc final : public YLxSceneDoc {
   bool CreateInitialData() override;
   bool Resolve() override;
   bool InitializeOnOpen(GZxOpenFileOptions* options) override;
-  HWxResult OnPreSave(const std::wstring& path) override { return SaveComponents(); }
+  HWxResult OnPreSave(const std::wstring& path) override;
   void OnStartingSave() override;
 
  private:
   void OpenComponents();
-  HWxResult SaveComponents() const;
+  void SaveComponents() const;
 
   GZxSegWrapper data_, graphics_;
   std::deque<GZxBorrowedDocument> components_;

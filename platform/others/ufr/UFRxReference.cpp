@@ -8,6 +8,7 @@
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloFile.h"
 
 namespace fs = std::filesystem;
 
@@ -24,8 +25,8 @@ std::vector<fs::path> FilesOf(const HWxGUID& id, const fs::path& folder) {
   std::error_code error;
   for (fs::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
     std::error_code gone;
-    if (at->is_regular_file(gone) && !id.IsNull() && UFRxFileSearch::IdOf(at->path()) == id)
-      files.push_back(at->path());
+    const bool isFile = at->is_regular_file(gone) && !UloFile::IsUnfinished(at->path());
+    if (isFile && !id.IsNull() && UFRxFileSearch::IdOf(at->path()) == id) files.push_back(at->path());
   }
   std::ranges::sort(files);
   return files;

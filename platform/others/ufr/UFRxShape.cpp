@@ -6,6 +6,7 @@
 
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "hwx/HWxStream.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloFile.h"
@@ -21,7 +22,7 @@ std::vector<std::byte> Stored(const void* data, size_t size) {
 // A line for each component: the way there, its id and where it was, with zeros between. Earlier releases wrote only
 // the way.
 UFRxReference ReadComponent(const std::string& line, const std::filesystem::path& folder) {
-  std::istringstream fields(line);
+  HWxStream<std::istringstream> fields(line);
   std::string way, id, path;
   std::getline(fields, way, '\0'), std::getline(fields, id, '\0'), std::getline(fields, path, '\0');
   const std::filesystem::path file = path.empty() ? folder / way : std::filesystem::path(path);
@@ -40,7 +41,7 @@ UFRxShape Read(const std::filesystem::path& file) {
     if (bytes.size() == sizeof *number) std::memcpy(number, bytes.data(), sizeof *number);
   }
   const auto& components = values[kComponentsValue];
-  std::istringstream lines(std::string(reinterpret_cast<const char*>(components.data()), components.size()));
+  HWxStream<std::istringstream> lines(std::string(reinterpret_cast<const char*>(components.data()), components.size()));
   for (std::string line; std::getline(lines, line);) {
     shape.components.push_back(ReadComponent(line, file.parent_path()));
   }

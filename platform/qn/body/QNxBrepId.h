@@ -21,6 +21,7 @@ class QNxBrepId : public QNxDirectedConstraint {
   ZOxBODY GetModelerBody() const;
   zox::EntityName GetName() const { return name_; }  // 0: the whole body
   zox::EntityKind GetKind() const { return kind_; }
+  const zox::Bearings& GetBearings() const { return bearings_; }
   ZOxENTITY GetEntity() const;  // of a parted face the first piece; null when the body has it no more
   // Handles of the entity, or of the pieces that it is in, as the body had it last; also while the body lacks it or is
   // used up.

@@ -28,6 +28,7 @@ class QNxInputNodeAttrInfo {
 
   const std::wstring& GetName() const { return name_; }
   const std::wstring& GetValue() const { return value_; }
+  void SetValue(std::wstring value) { value_ = std::move(value); }
   const std::wstring& GetPrompt() const { return prompt_; }
   int GetLimit() const { return limit_; }
   void SetLimit(int limit) { limit_ = limit; }

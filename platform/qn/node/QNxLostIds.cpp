@@ -6,6 +6,7 @@
 #include <sstream>
 #include <unordered_map>
 
+#include "hwx/HWxStream.h"
 #include "qn/node/QNxFragment.h"
 #include "ulo/UloDatabase.h"
 
@@ -29,7 +30,8 @@ QNxLostIds::Lost Stored(const UloRef<QNxFragment>& fragment) {
   const auto& values = Ulo::DatabaseOf(fragment)->Values();
   const auto stored = values.find(ValueName(fragment));
   if (stored == values.end()) return {};
-  std::istringstream text(std::string(reinterpret_cast<const char*>(stored->second.data()), stored->second.size()));
+  HWxStream<std::istringstream> text(
+      std::string(reinterpret_cast<const char*>(stored->second.data()), stored->second.size()));
   QNxLostIds::Lost all;
   for (std::pair<uint64_t, uint32_t> lost; text >> lost.first >> lost.second;) all.push_back(lost);
   return all;

@@ -2,10 +2,18 @@
 
 #include "qn/node/QNxAttribute.h"
 #include "ulo/Ulo.h"
+#include "ulo/UloChain.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(QNxObject)
 ULO_REGISTER(QNxAttribute)
+
+static const UloChain attributes(&QNxObject::Meta, [](const UloIDed& object, UloChain::Refs& next) {
+  const UloRef<QNxAttribute> first = static_cast<const QNxObject&>(object).GetAttributeChain();
+  if (!first.IsNull()) next.push_back(first);
+  const auto* attribute = dynamic_cast<const QNxAttribute*>(&object);
+  if (attribute && !attribute->next().IsNull()) next.push_back(attribute->next());
+});
 
 std::wstring QNxObject::GetBrowserLabel() const { return label_->empty() ? name_ : label_; }
 

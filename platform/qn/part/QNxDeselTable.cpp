@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "hwx/HWxStream.h"
 #include "hwx/HWxText.h"
 
 ULO_REGISTER(QNxDeselTable)
@@ -45,7 +46,7 @@ void QNxDeselTable::AppendRow(const Row& row) {
 }
 
 bool QNxDeselTable::WriteExcelFile(const std::wstring& path) const {
-  std::ofstream file(HWxText::ToUtf8(path), std::ios::binary);
+  HWxStream<std::ofstream> file(HWxText::ToUtf8(path), std::ios::binary);
   file << "\xEF\xBB\xBF";
   for (const Row& row : rows_) {
     for (size_t column = 0; column < row.size(); ++column) {

@@ -49,8 +49,10 @@ std::vector<zox::EntityName> AllOfPieces(const zox::Topology& body, const std::v
   return all;
 }
 
-// Gives the faces that stand for others the names of these, and what was split from them since names of pieces.
-zox::TopologyPtr WithExchanged(const zox::TopologyPtr& copy, const zox::NewNames& exchanged) {
+// Gives the faces that stand for others the names of these, and what was split from them since names of pieces. What
+// they come from is known of the copy before.
+zox::TopologyPtr WithExchanged(const zox::TopologyPtr& copy, const zox::NewNames& exchanged,
+                               const zox::TopologyPtr& before) {
   if (exchanged.empty()) return copy;
   zox::NewNames names = exchanged;
   for (const auto& [own, old] : exchanged) names.try_emplace(old, zox::Mix(old, own));  // of one that came later
@@ -61,7 +63,8 @@ zox::TopologyPtr WithExchanged(const zox::TopologyPtr& copy, const zox::NewNames
     if (!name) continue;
     for (const zox::EntityName piece : pieces) names[piece] = zox::Mix(exchanged.at(name), piece);
   }
-  return zox::WithMatched(*copy, names);
+  const zox::TopologyPtr named = zox::WithMatched(*copy, names);
+  return before ? zox::WithOrigins(*named, before->Links()->origins) : named;
 }
 }  // namespace
 
@@ -187,9 +190,10 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
   if (!shape) return {};
   if (input->GetType() == OWx::eSolid && !shape->IsSolid()) return {};
   if (QNxBodyCopy::s_pCopyStylesFn) QNxBodyCopy::s_pCopyStylesFn(*shape, body, GetTarget());
-  const bool isMember = !!UloRef<QNxMultiBody>(input);
-  const zox::FeatureName name = isMember ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
-  return zox::make_body(WithExchanged(zox::Renamed(*shape, name), exchanged));
+  const UloRef<QNxMultiBody> several(input);
+  const zox::FeatureName name = several ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
+  const ZOxBODY before = several ? several->GetModelerBody(source.member) : input->GetModelerBody();
+  return zox::make_body(WithExchanged(zox::Renamed(*shape, name), exchanged, before.Topology()));
 }
 
 // Whether one of several faces of the source is gone: the copy goes on with the others.

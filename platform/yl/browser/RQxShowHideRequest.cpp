@@ -3,7 +3,6 @@
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSceneDoc.h"
 #include "qn/node/QNxNode.h"
-#include "yl/browser/YLxDesignViewUtil.h"
 
 static constexpr HWxSource Fail{"yl\\RQxShowHideRequest"};
 
@@ -16,7 +15,7 @@ HWxResult RQxShowHideRequest::ValidateInputs(GZxSceneDoc* document) {
 
 HWxResult RQxShowHideRequest::_Execute(GZxSceneDoc*) {
   for (const UloRef<QNxNode>& node : nodes_) {
-    if (!YLxDesignViewUtil::SetEntityVisible(node, show_)) return Fail(0xE04BF277, 20);
+    if (!YLxDesignViewUtil::SetEntityVisible(node, show_, where_)) return Fail(0xE04BF277, 20);
   }
   return {};
 }

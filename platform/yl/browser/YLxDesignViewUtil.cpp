@@ -79,6 +79,21 @@ void YLxDVOccModifier::OnDelete() {
   if (GZxDesignView* view = view_.Get().Get()) view->RemoveModifier(this);
 }
 
+YLxDVOccVisibilityModifier::YLxDVOccVisibilityModifier(const UloRef<GZxDesignView>& view,
+                                                       const UloRef<UloIDed>& subject, bool visible)
+    : YLxDVOccModifierOf(view, subject, visible) {
+  const UloRef<QNxNode> node(subject);
+  elsewhere_ = !node || node->IsVisible();
+}
+
+void YLxDVOccVisibilityModifier::OnActivate(bool active) {
+  const UloRef<QNxNode> node(Subject());
+  if (!node || (!active && node->IsVisible() != IsVisible())) return;  // somebody has changed it since
+  if (active) elsewhere_ = node->IsVisible();
+  const bool visible = active ? IsVisible() : elsewhere_.Get();
+  if (node->IsVisible() != visible) node->SetVisible(visible);
+}
+
 UloRef<YLxDVOccVisibilityModifier> YLxDVOccVisibilityModifier::FindUpwards(const UloRef<GZxDesignView>& view,
                                                                            const TQxScenePath& path) {
   for (auto node = path.GetNodes().rbegin(); node != path.GetNodes().rend(); ++node) {
@@ -132,21 +147,26 @@ bool YLxDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveO
   const TQxScenePath path = TQxScenePath::To(shown);
   if (FindHiding(document, path)) return false;
   const auto modifier = YLxDVOccVisibilityModifier::FindUpwards(view, path);
-  return modifier ? modifier->IsVisible() : !node || node->IsVisible();
+  if (modifier || !node) return !modifier || modifier->IsVisible();
+  const auto now = YLxDVOccVisibilityModifier::Find(ActiveViewOf(node), node);  // of which this view knows nothing
+  return now ? now->IsVisibleElsewhere() : node->IsVisible();
 }
 
-bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visible) {
+bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visible, EWhere where) {
   if (!node) return true;
   if (const UloRef<QNxFeature> feature(node); feature && !feature->GetOutputBodies().empty()) {
     const std::vector<UloRef<QNxBody>> bodies = feature->GetOutputBodies();
-    return std::ranges::all_of(bodies, [=](const auto& body) { return SetEntityVisible(body, visible); });
+    return std::ranges::all_of(bodies, [=](const auto& body) { return SetEntityVisible(body, visible, where); });
   }
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(node);
   const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgrOf(node) : nullptr;
   const View view = views ? views->GetActiveDesignView(false) : nullptr;
+  const auto modifier = YLxDVOccVisibilityModifier::Find(view, node);
   if (view && view->IsLocked()) {
-    const auto modifier = YLxDVOccVisibilityModifier::Find(view, node);
+    if (modifier && where == E_AllViews) modifier->SetVisibleElsewhere(visible);
     if (modifier && modifier->IsVisible() != visible) return false;
+  } else if (where == E_AllViews) {
+    if (modifier) Ulo::Delete(modifier);
   } else if (view && !view->IsSystem() && YLxDVOccVisibilityModifier::Record(view, node, visible)) {
     views->DesignViewChanged(view);
   }

@@ -31,6 +31,7 @@ class YLxDVOccModifier : public GZxDesignViewModifier {
   YLxDVOccModifier(const UloRef<GZxDesignView>& view, const UloRef<UloIDed>& subject)
       : view_(view), subject_(subject) {}
   static UloRef<YLxDVOccModifier> Find(const UloRefBase& view, const UloRefBase& subject, const UloMetaType* type);
+  const UloRef<UloIDed>& Subject() const { return subject_; }
 
   void Appeared() override;
   void Vanished() override;
@@ -78,17 +79,29 @@ class YLxDVOccModifierOf : public YLxDVOccModifier {
   UloField<Value> value_;
 };
 
+// While its view is active the object itself is shown or hidden; then it is again as it was.
 class YLxDVOccVisibilityModifier final : public YLxDVOccModifierOf<YLxDVOccVisibilityModifier, bool> {
-  ULO_PERSISTENT(YLxDVOccVisibilityModifier, YLxDVOccModifier, 0)
+  ULO_PERSISTENT(YLxDVOccVisibilityModifier, YLxDVOccModifier, 1)
 
  public:
-  using YLxDVOccModifierOf::YLxDVOccModifierOf;
+  YLxDVOccVisibilityModifier(const UloRef<GZxDesignView>& view, const UloRef<UloIDed>& subject, bool visible);
   bool IsVisible() const { return GetValue(); }
+  bool IsVisibleElsewhere() const { return elsewhere_; }
+  void SetVisibleElsewhere(bool visible) { elsewhere_ = visible; }
+  void OnActivate(bool active) override;
   // The nearest along a path: of what its last node shows, or of what that stands below.
   static UloRef<YLxDVOccVisibilityModifier> FindUpwards(const UloRef<GZxDesignView>& view, const TQxScenePath& path);
 
+  template <class Archive>
+  void Fields(Archive& a) {
+    YLxDVOccModifierOf::Fields(a);
+    a.Since(1, elsewhere_, true);
+  }
+
  private:
   YLxDVOccVisibilityModifier() = default;
+
+  UloField<bool> elsewhere_;  // in views that say nothing of the object
 };
 
 // The colour of an object in a design view, by the name of a style; an empty one stands for the colour of the part.
@@ -123,9 +136,10 @@ class YLxDesignViewUtil {
   // view says so, else the node itself.
   static bool IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence, const UloRef<QNxNode>& node,
                               const View& view);
-  // Shows or hides a node for itself, and in the active view when it is one of the user's; of a feature, the bodies
-  // that come out of it. False when the view is locked and says otherwise. The browser hears of it.
-  static bool SetEntityVisible(const UloRef<QNxNode>& node, bool visible);
+  // Shows or hides a node; of a feature, the bodies that come out of it. While a view of the user is active, what he
+  // does holds only there. False when the view is locked and says otherwise. The browser hears of it.
+  enum EWhere { E_ActiveView, E_AllViews };
+  static bool SetEntityVisible(const UloRef<QNxNode>& node, bool visible, EWhere where = E_ActiveView);
 
   // Record a colour in a user's view; true when that changed it.
   static bool SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,

@@ -10,6 +10,7 @@
 #include "yl/feature/FeatureEventUtil.h"
 #include "yl/feature/FeatureRequest.h"
 #include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/OwnTemplate.h"
 #include "yl/feature/RollUtil.h"
 
 namespace {
@@ -52,6 +53,7 @@ HWxResult RQxEditParameterRequest::_Execute(GZxSceneDoc* document) {
 
   QNxSpoiltNodes spoilt(part);
   HWX_TRY(SetText(document, parameter, text_));
+  HWX_TRY(KeepInTemplate(document, parameter, text_));
   (void)part->UpdateComponent(false, nullptr);
   (void)RollUtil::AtEnd(part);
   spoilt.TellAsWarnings();

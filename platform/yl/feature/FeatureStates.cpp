@@ -234,8 +234,9 @@ void FeatureStates::Edges(size_t position, PickList& edges) { Entities<QNxEdgeSe
 UloRef<QNxBody> FeatureStates::Begun(size_t position) const {
   const std::vector<UloRef<QNxBody>> bodies = feature_->Bodies(position);
   const UloRef<QNxBody> first = bodies.empty() ? feature_->Body(position) : bodies.front();
-  const bool isOlder =
-      first && YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(part_, first->GetNodeId(), feature_->GetNodeId());
+  const bool isOlder =  // or it came with its shape, as the sheet of a flat pattern does
+      first && (first->Before(feature_) ||
+                YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(part_, first->GetNodeId(), feature_->GetNodeId()));
   return isOlder ? UloRef<QNxBody>() : first;
 }
 

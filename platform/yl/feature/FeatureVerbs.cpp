@@ -169,12 +169,13 @@ UloRef<QNxMatchedEntity> NameEntity(const UloRef<QNxFeature>& feature, const ZOx
 
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch) {
   sketch->SetConsumed(feature, sketch->IsShared());
-  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) YLxDesignViewUtil::SetEntityVisible(sketch, false);
+  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch))
+    YLxDesignViewUtil::SetEntityVisible(sketch, false, YLxDesignViewUtil::E_AllViews);
 }
 
 void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch) {
   sketch->SetUnconsumed(feature);
-  if (!sketch->IsConsumed()) YLxDesignViewUtil::SetEntityVisible(sketch, true);
+  if (!sketch->IsConsumed()) YLxDesignViewUtil::SetEntityVisible(sketch, true, YLxDesignViewUtil::E_AllViews);
 }
 
 void SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
@@ -202,12 +203,12 @@ void HideUsed(const UloRef<QNxFeature>& feature, const QNxNodeSet& hiddenBefore)
   }
   for (const UloRef<QNxNode>& node : hidden) {
     if (!hiddenBefore.Contains(node) && !IsListedBelowOther(node, feature)) {
-      YLxDesignViewUtil::SetEntityVisible(node, false);
+      YLxDesignViewUtil::SetEntityVisible(node, false, YLxDesignViewUtil::E_AllViews);
     }
   }
   const QNxNodeSet stay = QNxFeatureUtil::GetHidden(QNxFormInWork::Of(feature));
   for (const UloRef<QNxNode>& node : hiddenBefore) {
-    if (!stay.Contains(node)) YLxDesignViewUtil::SetEntityVisible(node, true);
+    if (!stay.Contains(node)) YLxDesignViewUtil::SetEntityVisible(node, true, YLxDesignViewUtil::E_AllViews);
   }
 }
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cwchar>
 
 #include "hwx/HWxFormat.h"
+#include "hwx/HWxText.h"
 
 namespace {
 // Metric threads in millimetres, by ISO 262. The first pitch is the coarse one, the others are fine; 0: none.
@@ -75,7 +75,7 @@ const std::vector<XTxThreadInfo>& YLxThreadDataUtil::GetThreadData() {
 
 std::wstring YLxThreadDataUtil::NearestTo(const std::wstring& designation) {
   const std::size_t digits = designation.find_first_of(L"0123456789");
-  const double wanted = digits == designation.npos ? 0 : std::wcstod(designation.c_str() + digits, nullptr) / 10;
+  const double wanted = digits == designation.npos ? 0 : HWxText::ToDouble(designation.substr(digits)) / 10;
   std::vector<XTxThreadInfo> nearest = GetThreadData();
   std::ranges::stable_sort(nearest, {}, [wanted](const auto& thread) { return std::abs(thread.diameter - wanted); });
   std::wstring text;

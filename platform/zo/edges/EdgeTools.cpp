@@ -19,6 +19,7 @@
 #include "zo/body/Reach.h"
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
 #include "zo/cut/Sheets.h"
 #include "zo/cut/Split.h"
 #include "zo/cut/WholeSurface.h"
@@ -229,9 +230,9 @@ HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, co
   return {};
 }
 
-// Leaves the part of a tool on this side of what ends it. That of the other end may have cut it there already.
-HWxResult CutAt(FeatureName feature, const Topology& body, const End& end, const gp_Pnt& at, const gp_Pnt& within,
-                TopologyPtr& tool) {
+// Takes off a tool what lies past its end. What ends the other one may have cut it there already.
+HWxResult CutAt(FeatureName feature, const Topology& body, const End& end, const gp_Pnt& at, const gp_Pnt& past,
+                const gp_Pnt& within, TopologyPtr& tool) {
   if (end.cutter == kNoIndex && !end.mitre) return {};
   TopologyPtr sheet, whole, parts[2];
   if (end.mitre) {
@@ -242,13 +243,23 @@ HWxResult CutAt(FeatureName feature, const Topology& body, const End& end, const
   }
   const HWxResult split = Split(feature, *tool, *whole, &parts[0], &parts[1]);
   if (!split.IsOk()) return split == E_NoEffect ? HWxResult() : split;
-  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(within);
-  for (const TopologyPtr& part : parts) {
-    if (!Touch(point, part->Kernel().shape, kNearest)) continue;
-    tool = part;
-    return part->Lumps().size() == 1 ? HWxResult() : Fail(E_EdgeTooWide, 88);
+  const auto hasPoint = [](const gp_Pnt& point) {
+    return [vertex = TopoDS_Vertex(BRepBuilderAPI_MakeVertex(point))](const TopologyPtr& part) {
+      return Touch(vertex, part->Kernel().shape, kNearest);
+    };
+  };
+  std::vector<TopologyPtr> lumps;
+  for (const TopologyPtr& part : parts) HWX_TRY(Divide(*part, lumps));
+  const auto left = std::ranges::find_if(lumps, hasPoint(within)), gone = std::ranges::find_if(lumps, hasPoint(past));
+  if (left == lumps.end()) return Fail(E_EdgeTooWide, 90);
+  if (lumps.size() == 2) {
+    tool = *left;
+    return {};
   }
-  return Fail(E_EdgeTooWide, 90);
+  // The surface of a wall may meet a way round an axis twice.
+  if (gone == lumps.end() || gone == left) return Fail(E_EdgeTooWide, 88);
+  HWX_TRY(Combine(feature, EBoolean::Subtract, *tool, {&*gone, 1}, tool));
+  return tool->Lumps().size() == 1 ? HWxResult() : Fail(E_EdgeTooWide, 89);
 }
 
 // Places where the new face of a tool meets one of its sides
@@ -379,7 +390,8 @@ HWxResult AddTool(FeatureName feature, const Topology& body, const std::vector<E
   TopologyPtr wire, tool;
   HWX_TRY(MakeWire(own, curves, plane, wire));
   HWX_TRY(way.Sweep(own, wire, tool));
-  for (const bool isLast : {false, true}) HWX_TRY(CutAt(own, body, ends[isLast], corners[isLast], middle, tool));
+  for (const bool isLast : {false, true})
+    HWX_TRY(CutAt(own, body, ends[isLast], corners[isLast], way.End(isLast), middle, tool));
   if (TakesOthers(feature, body, lines, edge, *tool)) return Fail(E_EdgeTooWide, 98);
   constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
   const EntityName name = NameOfBroken(feature, body, edge);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "hwx/HWxResultMessageParent.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Reach.h"
@@ -129,14 +128,11 @@ HWxResult OffsetRounded(FeatureName feature, const Topology& body, double distan
 
 HWxResult HollowRounded(FeatureName feature, const Topology& body, std::span<const EntityName> removed,
                         double thickness, std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
-  HWxResultMessageParent scope;
-  const HWxResult made = HollowOut(feature, body, removed, thickness, own, side, walls);
   const auto withoutFillets = [&] {
     return HollowOut(feature, body, removed, thickness, own, side, walls, OffsetRounded);
   };
-  if (made.IsOk() || !Attempt(withoutFillets)) return made;
-  scope.AbortMessages();
-  return {};
+  if (Attempt(withoutFillets)) return {};
+  return HollowOut(feature, body, removed, thickness, own, side, walls);
 }
 
 }  // namespace zox

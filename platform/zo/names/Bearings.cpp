@@ -475,30 +475,41 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name) {
   return bearings;
 }
 
-std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings) {
+std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings,
+                             FoundBy* by) {
+  FoundBy unheard;
+  FoundBy& rule = by ? *by : unheard;
   const Surroundings around(body, kind);
   std::vector<std::uint32_t> places = find_pieces(body, kind, name);
+  rule = places.size() > 1 ? FoundBy::Pieces : FoundBy::Name;
   bool isByFaces = false;  // which may have other parts, too
   // Another one may have the name since the faces around it have parted.
   const bool mayBeOther =
       !places.empty() && !bearings.faces.empty() && (kind == EntityKind::Face || kind == EntityKind::Edge);
   if (kind == EntityKind::Vertex && !bearings.places.empty()) {
     places = FindCorner(body, around, bearings, places);
+    rule = FoundBy::Edges;
   } else if (kind == EntityKind::Edge && bearings.faces.size() == 1 && !bearings.signs.empty() &&
              !bearings.places.empty()) {
     places = FindCopied(body, around, bearings);
+    rule = FoundBy::Source;
   } else if (places.empty() || (mayBeOther && !Recognised(body, bearings).AreAll(around.Faces(places.front())))) {
     places = FindBy(bearings, body, kind);
     if (!bearings.places.empty()) places = InPlace(body, kind, bearings, places);
+    rule = bearings.places.empty() ? FoundBy::Faces : FoundBy::Place;
     isByFaces = true;
   } else if (kind == EntityKind::Edge && !bearings.places.empty() && IsFree(body, places.front())) {
     const std::vector<std::uint32_t> alike = FindBy(bearings, body, kind);
     if (alike.size() == bearings.places.size()) return {name};
     places = InPlace(body, kind, bearings, alike);
+    rule = FoundBy::Place;
   } else if (kind == EntityKind::Edge && !bearings.places.empty() &&
              (bearings.twins || body.Edges()[places.front()].hasTwins)) {
     const std::vector<std::uint32_t> twins = TwinsOf(body, around, places.front());
-    if (twins.size() != bearings.twins + 1) places = InPlace(body, kind, bearings, twins);
+    if (twins.size() != bearings.twins + 1) {
+      places = InPlace(body, kind, bearings, twins);
+      rule = FoundBy::Place;
+    }
   } else if (places.size() == 1 && bearings.faces.empty() && body.Find(kind, name) != kNoIndex) {
     return {name};
   }
@@ -513,6 +524,7 @@ std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName n
       std::erase_if(places, isOfOthers);
     }
   }
+  if (places.empty()) rule = FoundBy::Nothing;
   std::vector<EntityName> names;
   for (const std::uint32_t place : places) {
     // A sheet that grew over a free edge still has an edge with the name of that, now at its new part.

@@ -31,8 +31,12 @@ struct Bearings {
 
 // Without faces when it could not be told from others.
 Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name);
+
+// What told an entity, for those who want to know why it was that one
+enum class FoundBy { Nothing, Name, Pieces, Faces, Place, Edges, Source };
 // The names that the entity has now: one, or those of the pieces that it is in. A loop may have become part of a larger
 // one: then it is gone.
-std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings);
+std::vector<EntityName> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings,
+                             FoundBy* by = nullptr);
 
 }  // namespace zox

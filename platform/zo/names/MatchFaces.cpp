@@ -239,7 +239,7 @@ BlockMove Matching::FindMove(const Faces& before, const Faces& after) {
   if (10 * found >= 9 * most) return best;
   std::unordered_set<std::uint32_t> staying;  // also with other outlines
   for (const Stay& stay : FindStays(before, after, {})) staying.insert(stay.before);
-  return 2 * staying.size() < before.size() ? best : BlockMove();
+  return 2 * staying.size() < fewer ? best : BlockMove();
 }
 
 // Solids stand for those with which they share the most faces that have stayed, or else space.

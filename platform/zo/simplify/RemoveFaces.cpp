@@ -4,6 +4,7 @@
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
@@ -73,6 +74,7 @@ bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, B
 // Whether other faces run through the lids: those of a cavity that reaches into a boss which goes. Only flat lids are
 // looked at, for on a round face a rim over its seam bounds anything.
 bool HasWallsThrough(const std::vector<Lid>& lids, const KernelBody& kernel, const std::vector<bool>& removed) {
+  constexpr double kBeside = 1e-3;  // others may touch the lid at its rim
   std::vector<Bnd_Box> boxes(kernel.faces.size());
   for (std::size_t i = 0; i < boxes.size(); ++i) {
     if (!removed[i]) BRepBndLib::Add(kernel.faces[i], boxes[i]);
@@ -85,7 +87,11 @@ bool HasWallsThrough(const std::vector<Lid>& lids, const KernelBody& kernel, con
     BRepBndLib::Add(made.Face(), around);
     for (std::size_t i = 0; i < boxes.size(); ++i) {
       if (i == lid.face || removed[i] || boxes[i].IsOut(around)) continue;
-      if (BRepExtrema_DistShapeShape(made.Face(), kernel.faces[i]).Value() < kNearest) return true;
+      const BRepExtrema_DistShapeShape nearest(made.Face(), kernel.faces[i]);
+      for (int at = 1; nearest.Value() < kNearest && at <= nearest.NbSolution(); ++at) {
+        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(nearest.PointOnShape1(at));
+        if (BRepExtrema_DistShapeShape(point, lid.rim).Value() > kBeside) return true;
+      }
     }
     return false;
   });

@@ -1,9 +1,5 @@
 #include "zo/simplify/SeenFaces.h"
 
-#include <BRepMesh_IncrementalMesh.hxx>
-#include <BRep_Tool.hxx>
-#include <Poly_Triangulation.hxx>
-#include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -12,43 +8,19 @@
 
 #include <tbb/parallel_for.h>
 
-#include "zo/body/Kernel.h"
+#include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
-#include "zo/names/Naming.h"
+#include "zo/entities/Triangles.h"
 
 namespace zox {
 namespace {
 
-struct Triangle {
-  std::array<WrgPoint3d, 3> corners;  // counterclockwise for one who sees the face from outside
-  std::uint32_t face;
-};
 using Mesh = std::vector<Triangle>;
 
 Mesh MeshOf(const Topology& body) {
   Mesh mesh;
-  static_cast<void>(Attempt([&]() -> HWxResult {
-    TopologyPtr copy;
-    HWX_TRY(WritableCopy(body, copy));
-    const BBox box = BoxOf(body);
-    BRepMesh_IncrementalMesh(copy->Kernel().shape, (box.Max() - box.Min()).length() / 200, false, 0.5);
-    for (std::uint32_t face = 0; face < copy->Faces().size(); ++face) {
-      const TopoDS_Face& shape = copy->Kernel().faces[face];
-      TopLoc_Location location;
-      const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(shape, location);
-      for (int i = 1; !triangles.IsNull() && i <= triangles->NbTriangles(); ++i) {
-        int corners[3];
-        triangles->Triangle(i).Get(corners[0], corners[1], corners[2]);
-        if (shape.Orientation() == TopAbs_REVERSED) std::swap(corners[1], corners[2]);
-        Triangle& made = mesh.emplace_back(Triangle{{}, face});
-        for (int c = 0; c < 3; ++c) {
-          const gp_Pnt at = triangles->Node(corners[c]).Transformed(location);
-          made.corners[c] = {at.X(), at.Y(), at.Z()};
-        }
-      }
-    }
-    return {};
-  }));
+  const BBox box = BoxOf(body);
+  Attempt([&] { return Triangulate(body, (box.Max() - box.Min()).length() / 200, 0.5, mesh); });
   return mesh;
 }
 

@@ -8,10 +8,13 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
+#include <limits>
+#include <locale>
 #include <mutex>
 #include <optional>
 #include <sstream>
 
+#include "hwx/HWxStream.h"
 #include "ulo/UloException.h"
 #include "ulo/UloStream.h"
 #include "zo/body/Kernel.h"
@@ -207,6 +210,24 @@ HWxResult Restore(const TopoDS_Shape& shape, const TopoDS_Shape& outlines, Store
 
 }  // namespace
 
+// The kernel writes its counts as text, each on the end of a line. Earlier releases grouped their digits as the
+// language of the process does: "1,000", "1.000" or "1 000".
+struct GroupedCounts : std::num_get<char> {
+  iter_type do_get(iter_type at, iter_type end, std::ios_base&, std::ios_base::iostate& state,
+                   long& count) const override {
+    constexpr long kMost = std::numeric_limits<std::int32_t>::max();
+    bool isNumber = false;
+    for (count = 0; at != end && *at != '\n' && count <= kMost; ++at) {
+      if (*at < '0' || *at > '9') continue;
+      count = count * 10 + (*at - '0');
+      isNumber = true;
+    }
+    if (!isNumber || count > kMost) state |= std::ios_base::failbit;
+    if (at == end) state |= std::ios_base::eofbit;
+    return at;
+  }
+};
+
 // A block whose shapes are read when the first of its bodies is needed
 class StoredBodies {
  public:
@@ -233,7 +254,8 @@ class StoredBodies {
     NoReferences none;
     UloStream stream(none, block_.data() + kHead, block_.size() - kHead);
     stream.Get<std::uint32_t>();
-    std::istringstream shapes(stream.Get<std::string>());
+    HWxStream<std::istringstream> shapes(stream.Get<std::string>());
+    shapes.imbue(std::locale(shapes.getloc(), new GroupedCounts));
     TopoDS_Shape all;
     BinTools::Read(all, shapes);
     if (all.IsNull()) return Fail(E_Damaged, 134);
@@ -358,7 +380,7 @@ HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>&
         add({kernel.shape, Together(kernel.parts), NamesOf(*body.Get())});
       }
     }
-    std::ostringstream shapes;
+    HWxStream<std::ostringstream> shapes;
     BinTools::Write(all, shapes, false, false, BinTools_FormatVersion_VERSION_4);
     if (!shapes) return Fail(E_KernelFailed, 209);
 

@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <fstream>
 
+#include "hwx/HWxStream.h"
 #include "zo/body/Kernel.h"
 #include "zo/stored/SatFile.h"
 
@@ -291,7 +292,7 @@ HWxResult SaveSat(const std::string& path, std::span<const TopologyPtr> bodies) 
   std::string text;
   HWX_TRY(WriteSat(bodies, text));
   const std::string unfinished = path + ".part";
-  std::ofstream file(unfinished, std::ios::binary);
+  HWxStream<std::ofstream> file(unfinished, std::ios::binary);
   file << text;
   file.close();
   if (file && std::rename(unfinished.c_str(), path.c_str()) == 0) return {};

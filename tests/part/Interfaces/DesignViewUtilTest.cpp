@@ -74,9 +74,26 @@ TEST_F(DesignViews, KeepWhatWasHiddenWhileTheyWereActive) {
 
   EXPECT_TRUE(part->Undo());
   views->ActivateDesignView(b);
-  EXPECT_FALSE(IsIconBright(body)) << "as the body is, for the view says nothing any more";
+  EXPECT_TRUE(IsIconBright(body)) << "the view says nothing any more, and what another one says doesn't count";
   EXPECT_TRUE(part->Undo());
   expectShown(a, true);
+}
+
+TEST_F(DesignViews, LeaveTheObjectsAsTheyWere) {
+  const UloRef<QNxBody> hidden = Body(0), shown = Body(1);
+  views->ActivateDesignView({});
+  ASSERT_TRUE(Show(part, {hidden}, false).IsOk());
+  views->ActivateDesignView(a);
+  ASSERT_TRUE(Show(part, {hidden}, true).IsOk());
+  ASSERT_TRUE(Show(part, {shown}, false).IsOk());
+  const std::pair<UloRef<GZxDesignView>, bool> expected[] = {{a, true}, {b, false}, {a, true}, {nullptr, false}};
+  for (const auto& [view, isOther] : expected) {
+    views->ActivateDesignView(view);
+    EXPECT_EQ(hidden->IsVisible(), isOther);
+    EXPECT_EQ(shown->IsVisible(), !isOther);
+    EXPECT_TRUE(util.IsEntityVisibleInView(shown, {}, shown, L"b")) << "which says nothing of it";
+    EXPECT_FALSE(util.IsEntityVisibleInView(shown, {}, shown, L"a"));
+  }
 }
 
 TEST_F(DesignViews, AreStoredAndReplayedWithWhatTheySay) {

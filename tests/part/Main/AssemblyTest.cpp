@@ -4,6 +4,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxPath.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "others/oq/OQxRequests.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxPart.h"
@@ -91,15 +92,47 @@ TEST_F(Assemblies, SaveWhatWasChangedInTheirParts) {
   ExpectVolumes(block, {2, 1});
 }
 
-TEST_F(Assemblies, OpenWithoutWhatIsMissing) {
+TEST_F(Assemblies, AreSavedWithoutPartsThatCannotBe) {
+  block.Close();
+  const std::filesystem::path file = HWxPath::OnDisk(block.File());
+  GZxSceneDoc* document = Documents().FindDocument(block.File());
+  const UloRef<QNxPart> part(document->GetDesignUnit());
+  ASSERT_OK(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 1, 1, 1, {9, 0, 0})));
+  std::filesystem::permissions(file, std::filesystem::perms(0444));
+  const TestFolder folder;
+  HWxResultMessageParent messages;
+  for (const auto& [name, type] :
+       {std::pair("copy.vqa", GZxSceneDoc::E_SaveCopyAs), {"other.vqa", GZxSceneDoc::E_SaveAs}}) {
+    ASSERT_OK(whole->Save(folder.File(name), type));
+    const std::vector<HWxResult> told = messages.Pending();
+    ASSERT_EQ(told.size(), type == GZxSceneDoc::E_SaveAs ? 1u : 0u) << "a copy leaves the parts alone";
+    EXPECT_TRUE(told.empty() || told.front() == 0xA04BF297);
+  }
+  messages.AbortMessages();
+  std::filesystem::permissions(file, std::filesystem::perms(0644));
+  ASSERT_OK(whole->Save(folder.File("other.vqa"), GZxSceneDoc::E_Save));
+  whole.Close();
+  block.Open();
+  ExpectVolumes(block, {2, 1});
+}
+
+TEST_F(Assemblies, OpenWithoutWhatIsMissingOrDamaged) {
   whole.Close();
   group.Close();
   block.Close();
-  std::filesystem::remove(HWxPath::OnDisk(block.File()));
-  whole.Open();
-  ASSERT_TRUE(whole.Get());
-  EXPECT_TRUE(Parts().empty());
-  EXPECT_EQ(whole->GetAssembly()->GetInstances().size(), 2u) << "their places stay";
+  const std::filesystem::path file = HWxPath::OnDisk(block.File());
+  for (const auto size : {std::filesystem::file_size(file) / 2, std::uintmax_t{0}, std::uintmax_t(-1)}) {
+    if (size + 1) std::filesystem::resize_file(file, size);
+    else std::filesystem::remove(file);
+    HWxResultMessageParent messages;
+    whole.Open();
+    ASSERT_TRUE(whole.Get());
+    EXPECT_TRUE(std::ranges::any_of(messages.Pending(), [](const HWxResult& one) { return one.Code() == 0xA04BF291; }));
+    messages.AbortMessages();
+    EXPECT_TRUE(Parts().empty());
+    EXPECT_EQ(whole->GetAssembly()->GetInstances().size(), 2u) << "their places stay";
+    whole.Close();
+  }
 }
 
 TEST_F(Assemblies, RefuseWhatCannotBePlaced) {

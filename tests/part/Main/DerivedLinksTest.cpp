@@ -74,8 +74,8 @@ TEST_F(DerivedLinks, ANewBodyIsNotTakenForOneThatWasUndone) {
   ASSERT_OK(Add(source, 2, {5, 0, 0}));
   source.Save();
   ASSERT_OK(Derive(source, made));
-  ASSERT_OK(
-      Replay(made, {LR"(Create Chamfer | Edges = ENTITYVect @6,0.5,0 | Type = Int 0 | Distance = String "1 mm" |; 30)"}));
+  ASSERT_OK(Replay(
+      made, {LR"(Create Chamfer | Edges = ENTITYVect @6,0.5,0 | Type = Int 0 | Distance = String "1 mm" |; 30)"}));
   for (const double x : {2, 3}) {  // the first one looks just like it
     ASSERT_TRUE(source->Undo());
     ASSERT_OK(Add(source, x, {5, 0, 0}));
@@ -98,6 +98,8 @@ TEST_F(DerivedLinks, AreOfTheFoldedPartWhileItsFlatPatternIsShown) {
   EXPECT_TRUE(UpdateOf(made).NeedsUpdate());
   ASSERT_OK(UpdateOf(made).Update());
   EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+  ASSERT_TRUE(made->Undo());
+  ASSERT_OK(Replay(made, {L"Update Derived Parts |; 50"}));
   ASSERT_OK(made->ProcessChangeRequest(new RQxSwitchRepresentationRequest));
   ExpectVolumes(made, {4, 1, 2});
 }
@@ -164,8 +166,8 @@ namespace {
 struct DerivedFiles : testing::Test {
   TestFolder folder;
   KVxPartDoc* Make(const char* name) {
-    KVxPartDoc* part = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->NewDocument(
-        SVxUtil::GetDocManager()->GetDocTemplate(GZxDocManager::kPartTemplate)));
+    KVxPartDoc* part = dynamic_cast<KVxPartDoc*>(
+        SVxUtil::GetDocManager()->NewDocument(SVxUtil::GetDocManager()->GetDocTemplate(GZxDocManager::kPartTemplate)));
     EXPECT_OK(Add(part, 1));
     EXPECT_OK(part->Save(folder.File(name), GZxSceneDoc::E_Save));
     return part;
@@ -187,6 +189,35 @@ TEST_F(DerivedFiles, AnUpdateLooksForARenamedSource) {
   ExpectVolumes(made, {1, 7});
 }
 
+// The plate, a part made of it, and one that is made of that, directly or by way of an assembly
+TEST_F(DerivedFiles, TellsThatItsSourceIsItselfBehind) {
+  KVxPartDoc* plate = Make("plate.vqe");
+  Part half, third, wrap;
+  Assembly assembly;
+  ASSERT_OK(Derive(plate, half));
+  half.Save();
+  ASSERT_TRUE(assembly.Insert(half.File()));
+  assembly.Save();
+  ASSERT_OK(Derive(half, third));
+  ASSERT_OK(wrap->ProcessChangeRequest(new KVxShrinkWrapRequest(assembly.File())));
+  ASSERT_OK(Add(plate, 7, {9, 0, 0}));
+  ASSERT_OK(plate->Save(folder.File("plate.vqe"), GZxSceneDoc::E_Save));
+  Close(plate);
+  for (const bool isBehind : {true, false}) {
+    if (!isBehind) {
+      ASSERT_OK(UpdateOf(half).Update());
+    }
+    for (KVxPartDoc* made : {third.Get(), wrap.Get()}) {
+      HWxResultMessageParent messages;
+      EXPECT_OK(made->ProcessChangeRequest(new KVxUpdateDerivedRequest(made->GetPart())));
+      ASSERT_EQ(messages.Pending().size(), isBehind ? 1u : 0u);
+      EXPECT_TRUE(!isBehind || messages.Pending().front() == 0xA04BF296);
+      messages.AbortMessages();
+      ExpectVolumes(made, isBehind ? std::vector{1.} : std::vector{1., 7.});
+    }
+  }
+}
+
 TEST_F(DerivedFiles, TellsThatItsSourceCannotBeRead) {
   KVxPartDoc* plate = Make("plate.vqe");
   Part made;
@@ -202,10 +233,11 @@ TEST_F(DerivedFiles, TellsThatItsSourceCannotBeRead) {
 // A combine of the source that is switched off and on again leaves nothing in the part made of it.
 TEST_F(DerivedLinks, FollowsASourceAwayAndBack) {
   const TestFolder folder;
-  ASSERT_OK(Replay(source, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 |; 10)",
-                            LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 1 3 |; 11)",
-                            L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = Int 2"
-                            L" | Keep Tool Bodies = Bool false |; 12"}));
+  ASSERT_OK(
+      Replay(source, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 |; 10)",
+                      LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 1 3 |; 11)",
+                      L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = Int 2"
+                      L" | Keep Tool Bodies = Bool false |; 12"}));
   source.Save();
   KVxSrvRootDPNode root;
   ASSERT_TRUE(root.Initialize(source.File(), nullptr));

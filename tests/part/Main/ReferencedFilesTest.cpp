@@ -75,6 +75,15 @@ TEST_F(ReferencedFiles, AreThoseOfTheFolderOfTheDocument) {
   }
 }
 
+TEST_F(ReferencedFiles, AreNotWhatAKilledSaveHasLeft) {
+  fs::rename(variant / "bases/base.vqe", variant / "bases/.kelvo-17");
+  fs::remove_all(first);
+  GZxSceneDoc* part = SVxUtil::GetDocManager()->OpenDocument((variant / "part.vqe").wstring());
+  ASSERT_TRUE(part);
+  EXPECT_TRUE(part->GetUFRxRep()->FindInstance(1)->Unresolved());
+  SVxUtil::GetDocManager()->CloseDocument(part);
+}
+
 TEST_F(ReferencedFiles, AreToldOnceWhenTheyWereRenamed) {
   const fs::path base = first / "bases/base.vqe", renamed = first / "bases/renamed.vqe";
   GZxSceneDoc* part = SVxUtil::GetDocManager()->OpenDocument((first / "part.vqe").wstring());

@@ -284,6 +284,21 @@ TEST_F(CatalogAuthor, ItsDocumentTellsWhatCannotBeComputed) {
   EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(catalog));
 }
 
+TEST_F(CatalogAuthor, ADimensionThatIsChangedInItsDocumentIsPlaced) {
+  ASSERT_OK(Author());
+  auto* catalog = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
+  ASSERT_TRUE(catalog);
+  ExpectUndone(catalog, [](KVxPartDoc* document) { return Edit(document, L"height", L"4 cm"); });
+  ASSERT_OK(Edit(catalog, L"height", L"2 * width"));
+  ASSERT_OK(Edit(catalog, L"width", L"1 cm"));
+  ASSERT_OK(catalog->Save(file, GZxSceneDoc::E_Save));
+  EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(catalog));
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 6, 8, 10)));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest({.file = file})));
+  ExpectVolumes(part, {480 + B(1, 2)});
+}
+
 TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsIsChanged) {
   ASSERT_OK(Author());
   auto* catalog = dynamic_cast<KVxFeatureDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));

@@ -17,6 +17,7 @@
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
@@ -117,7 +118,7 @@ TEST_F(CatalogSources, APegStandsOnASlantedFace) {
     const WrgVector3d normal = zox::face_normal(face, at);
     if (std::abs(normal.x * normal.z) > 0.1 || std::abs(normal.x * normal.y) > 0.1 ||
         std::abs(normal.y * normal.z) > 0.1)
-      slanted = L"@" + std::to_wstring(at.x) + L"," + std::to_wstring(at.y) + L"," + std::to_wstring(at.z);
+      slanted = L"@" + InLine(at.x) + L"," + InLine(at.y) + L"," + InLine(at.z);
   }
   ASSERT_OK(Replay(again, wedge + PegOn(slanted)));
   const double volume = Volumes(again).front();

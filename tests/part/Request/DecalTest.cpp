@@ -6,6 +6,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RandomSteps.h"
@@ -129,7 +130,7 @@ TEST(Decal, StaysOnItsBody) {
     ASSERT_OK(
         ReplayNext(L"Create Decal | Part = UloRef 1.1 | Picture Count = Int 1 | Picture0 = UloRef 21.1 | Body Node = "
                    L"UloRef 56.12 | Face = ENTITY @" +
-                   std::to_wstring(at.x) + L",0," + std::to_wstring(at.z) +
+                   InLine(at.x) + L",0," + InLine(at.z) +
                    L" | If Wrap = Bool false | If Mask = Bool true | If Adjacent Faces = Bool false |; 60"));
     ASSERT_OK(
         ReplayNext(L"Create Combine | Blank Body = UloRef 56.11 | Tool Bodies = UloRefVect 56.12 | Operation = Int 3 | "

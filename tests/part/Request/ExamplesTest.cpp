@@ -15,6 +15,7 @@
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Examples.h"
+#include "support/InLine.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
@@ -158,7 +159,7 @@ struct Housing {
     const auto edit = [&](const wchar_t* name, double value, const wchar_t* text, const QNxUnit& kind) {
       const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
       UloRef<QNxReal> parameter(fragment->FindVariable(name));
-      ASSERT_OK(FeatureVerbs::SetParameter(part, fragment, std::to_wstring(value) + text, kind, parameter));
+      ASSERT_OK(FeatureVerbs::SetParameter(part, fragment, InLine(value) + text, kind, parameter));
     };
     for (const auto& [name, value] :
          {std::pair(L"height", height), {L"bottom", bottom}, {L"rib", rib}, {L"post", post}, {L"bore", bore}}) {
@@ -232,7 +233,7 @@ TEST(Examples, TheHalvesFit) {
   };
   expectHalves(4, 9, 2.5);
   for (const double height : {80., 4., 2.8, 2.51, 300., 4.}) {
-    ASSERT_OK(Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str()));
+    ASSERT_OK(Edit(part, L"height", (InLine(height) + L" cm").c_str()));
     expectHalves(height, 9, 2.5);
   }
   EXPECT_FALSE(Edit(part, L"height", L"20 mm").IsOk());

@@ -14,6 +14,7 @@
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Family.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
@@ -282,7 +283,7 @@ TEST(FaceDraft, RoundsRimsAgain) {
     Dialog dialog(part, false);
     dialog.data.SetDraftType(FaceDraftData::E_FixedPlane);
     dialog.data.AddFixedObject(FaceAt(model->GetBodies().front(), floor));
-    dialog.data.SetDraftAngle1(std::to_wstring(degrees) + L" deg");
+    dialog.data.SetDraftAngle1(InLine(degrees) + L" deg");
     dialog.data.SetAutomaticFaceChain(chains);
     dialog.data.SetReblend(false);
     if (chains) {
@@ -691,7 +692,7 @@ TEST(FaceDraft, LeansByAnyAngle) {
     const HWxResult made = ReplayNext(
         LR"(Create Taper Edge | Face Set = ENTITYVect @5,0,0 @-5,0,0 @0,4,0 @0,-4,0 | Draft Vector = UloRef 11.1 | )"
         LR"(FixedFaceId = ENTITY @0,0,-2.5 | Draft Angle = String ")" +
-        std::to_wstring(degrees) + LR"( deg" |; 20)");
+        InLine(degrees) + LR"( deg" |; 20)");
     EXPECT_EQ(made.Code(), fits ? 0u : 0xE04B63B4);
     ExpectVolumes(part, {fits ? volume(degrees) : 400}, 1e-9 * volume(degrees) + 1e-6);
   }
@@ -710,7 +711,7 @@ TEST(FaceDraft, AddsToHowAFaceStandsUnlessItsAngleIsAbsolute) {
     SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
     Part part;
     ASSERT_OK(Draft(part, LR"(Edge Set = ENTITYVect @5,0,-2.5 | Draft Angle = String "3 deg")"));
-    const std::wstring side = std::to_wstring(5 - 2.5 * kTan);
+    const std::wstring side = InLine(5 - 2.5 * kTan);
     ASSERT_OK(ReplayNext(L"Create Taper Edge | Face Set = ENTITYVect @" + side +
                          L",0,0 | Edge Set = ENTITYVect @5,0,-2.5 | Draft Vector = UloRef 11.1 | " + test.inputs +
                          L" |; 50"));
@@ -737,7 +738,7 @@ TEST(FaceDraft, LeavesWhatLiesBelowItsPartingPlane) {
        LR"(Create Taper Edge | Draft Vector = UloRef 11.1 | Draft Angle = String "3" | Draft Type = Int 5)"
        L" | Face Set = ENTITYVect @10,4,2.5 | FixedPlaneId = UloRef 10.1 |; 30"}));
   for (const double height : {5., 2.6, 2.5, 2.}) {
-    (void)Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str());
+    (void)Edit(part, L"height", (InLine(height) + L" cm").c_str());
     ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     const double above = std::max(height - 2.5, 0.);
     ExpectVolumes(part, {80 * height - 4 * above * above * kTan});

@@ -7,8 +7,10 @@
 #include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxStream.h"
 #include "support/Bodies.h"
 #include "support/EditAgain.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/OlderForm.h"
@@ -73,7 +75,7 @@ class Row {
   std::wstring Next(int step = 0) const { return std::to_wstring(number_ + step); }
 
   void Extrude(Range x, Range y, const std::wstring& more) {
-    std::wostringstream points;
+    HWxStream<std::wostringstream> points;
     points << x.from << ' ' << y.from << ' ' << x.to << ' ' << y.from << ' ' << x.to << ' ' << y.to << ' ' << x.from
            << ' ' << y.to << ' ' << x.from << ' ' << y.from;
     lines_.push_back(L"RQxPolylineReq | Points = DoubleVect " + points.str() + L" |; " + Next(1));
@@ -122,8 +124,7 @@ class Row {
   double Click() const { return blocks_[static_cast<std::size_t>(clicked_)].from + 0.7; }
   void AddPlate() {
     lines_.push_back(L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @" +
-                     std::to_wstring(Click()) +
-                     L",1,4 | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int " +
+                     InLine(Click()) + L",1,4 | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int " +
                      (joins_ ? L"3 | Modify ExistingBodies = UloRefVect " + body_ : L"1") +
                      L" | Thicken Reverse = Bool false | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | "
                      L"Thicken Is Surf Body = Bool false |; " +

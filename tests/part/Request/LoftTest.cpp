@@ -8,6 +8,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
@@ -26,14 +27,14 @@ constexpr double kPi = std::numbers::pi;
 using Lines = std::vector<std::wstring>;
 
 std::wstring Square(double half) {
-  const std::wstring a = std::to_wstring(half), b = L'-' + a;
+  const std::wstring a = InLine(half), b = L'-' + a;
   std::wstring line = L"RQxPolylineReq | Points = DoubleVect";
   for (const auto& corner : {b + L' ' + b, a + L' ' + b, a + L' ' + a, b + L' ' + a, b + L' ' + b})
     line += L' ' + corner;
   return line;
 }
 std::wstring Circle(double radius) {
-  return L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double " + std::to_wstring(radius);
+  return L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double " + InLine(radius);
 }
 // Draws on a plane at a height; with the counter 10 the profile is 14.1.
 Lines Drawn(int counter, const std::wstring& height, const std::wstring& shape,
@@ -332,8 +333,7 @@ TEST(Loft, TakesAlongWhatStandsOnIt) {
     const std::vector<Section> sections =
         hasWaist ? std::vector<Section>{{L"14.1"}, {L"34.1"}, {L"25.1"}} : std::vector<Section>{{L"14.1"}, {L"25.1"}};
     const double across = hasWaist ? 1 : (2 + width / 2.) / 2;
-    const std::wstring top = std::to_wstring(height),
-                       side = L"@0," + std::to_wstring(-across) + L',' + std::to_wstring(height / 2.);
+    const std::wstring top = InLine(height), side = L"@0," + InLine(-across) + L',' + InLine(height / 2.);
     ASSERT_OK(Replay(
         part,
         Join(
@@ -341,7 +341,7 @@ TEST(Loft, TakesAlongWhatStandsOnIt) {
              {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height = )" + top +
                   L" cm\" |; 20",
               L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", Circle(1) + L" |; 22",
-              L"RQxDiameterDimensionReq | Arc = UloRef 23.1 | Diameter = String \"width = " + std::to_wstring(width) +
+              L"RQxDiameterDimensionReq | Arc = UloRef 23.1 | Diameter = String \"width = " + InLine(width) +
                   L" cm\" |; 23",
               L"NFxProfileCreateReq |; 24"},
              Drawn(30, L"height / 2", Circle(1)),

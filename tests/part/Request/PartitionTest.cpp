@@ -13,6 +13,7 @@
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
+#include "support/InLine.h"
 #include "support/Ok.h"
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
@@ -416,7 +417,7 @@ struct RandomPartition : RandomSteps {
     const WrgPoint3d middle = MiddleOf(data.GetBody());
     if (!data.GetPoints().empty() && Below(2)) data.GetPoints().pop_back();
     for (int post = Below(3); post > 0; --post) data.AddPoint(middle + WrgVector3d(0.4 * Below(3), 0, 0), {});
-    data.SetOffset(std::to_wstring(middle.z + 0.1 * Below(3)) + L" cm");
+    data.SetOffset(InLine(middle.z + 0.1 * Below(3)) + L" cm");
     data.SetPostDiameter(std::to_wstring(1 + Below(3)) + L" mm");
     data.SetDepth(std::to_wstring(1 + Below(3)) + L" mm");
     data.SetFlipped(Below(3) == 0);

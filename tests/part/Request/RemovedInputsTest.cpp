@@ -1,6 +1,7 @@
 #include <string>
 #include <vector>
 
+#include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
@@ -380,9 +381,9 @@ bool LiesOn(const UloRef<QNxFeature>& feature, const WrgPoint3d& point) {
   return body && !body->IsNull() && zox::entity_at({body->GetModelerBody()}, zox::EntityKind::Face, point);
 }
 WrgPoint3d PointOf(const std::wstring& face) {
-  WrgPoint3d point;
-  std::swscanf(face.c_str(), L"@%lf,%lf,%lf", &point.x, &point.y, &point.z);
-  return point;
+  const std::size_t second = face.find(L',') + 1, third = face.find(L',', second) + 1;
+  return {HWxText::ToDouble(face.substr(1)), HWxText::ToDouble(face.substr(second)),
+          HWxText::ToDouble(face.substr(third))};
 }
 }  // namespace
 

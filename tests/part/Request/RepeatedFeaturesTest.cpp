@@ -7,8 +7,10 @@
 #include <random>
 #include <sstream>
 
+#include "hwx/HWxStream.h"
 #include "hwx/HWxText.h"
 #include "support/Bodies.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
@@ -43,7 +45,7 @@ class Drawing {
   // Adds a line, and answers the name of what it makes.
   template <class... Parts>
   std::wstring Do(const Parts&... parts) {
-    std::wostringstream line;
+    HWxStream<std::wostringstream> line;
     (line << ... << parts);
     line << L" |; " << ++count_;
     lines.push_back(line.str());
@@ -55,7 +57,7 @@ class Drawing {
     Do(L"RQxSketchOnWorkplaneReq | Plane = UloRef ", at);
   }
   void Lines(const std::vector<std::pair<double, double>>& points) {
-    std::wostringstream all;
+    HWxStream<std::wostringstream> all;
     for (const auto& [x, y] : points) all << L' ' << x << L' ' << y;
     Do(L"RQxPolylineReq | Points = DoubleVect", all.str());
   }
@@ -195,13 +197,13 @@ const struct {
        const bool isThrough = size.way % 2 == 0;
        to.Sketch(L"XY Plane", isThrough ? 0 : size.z);
        const std::wstring point = to.Do(L"RQxPointReq | Position = DoubleVect ", at.X(size.x), L' ', at.Y(size.y));
-       const std::wstring extent = isThrough ? L"3 | Flip = Bool true"
-                                             : L"1 | Tip Angle = String \"118 deg\" | Depth = String \"" +
-                                                   std::to_wstring(30 * size.b) + L" mm\"";
+       const std::wstring extent =
+           isThrough ? L"3 | Flip = Bool true"
+                     : L"1 | Tip Angle = String \"118 deg\" | Depth = String \"" + InLine(30 * size.b) + L" mm\"";
        const wchar_t* forms[] = {L"0", L"1 | Mouth Depth = String \"1 mm\" | Mouth Diameter = String \"",
                                  L"2 | Mouth Angle = String \"90 deg\" | Mouth Diameter = String \""};
        const int form = size.way / 2 % 3;
-       const std::wstring mouth = form ? std::to_wstring(10 * size.a + 2) + L" mm\"" : L"";
+       const std::wstring mouth = form ? InLine(10 * size.a + 2) + L" mm\"" : L"";
        return to.Do(L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"", 10 * size.a,
                     L" mm\" | Extent = Int ", extent, L" | Form = Int ", forms[form], mouth, L" | Bodies = UloRefVect ",
                     to.Body());
@@ -414,7 +416,7 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
 }
 
 TEST(RepeatedFeatures, AreLikeThoseDrawnOneByOne) {
-  unsigned first = 1, last = 24;
+  unsigned first = 1, last = 18;  // each family twice
   if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
   int count[3] = {};
   for (unsigned seed = first; seed <= last; ++seed) ++count[Compare(seed)];

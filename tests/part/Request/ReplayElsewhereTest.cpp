@@ -9,6 +9,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "support/Bodies.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
@@ -188,7 +189,7 @@ TEST(ReplayElsewhere, TakesNoFaceForOneWithoutAPlace) {
     Part part;
     EXPECT_OK(Replay(part, {L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 3 | Position = "
                             L"Point3 " +
-                            std::to_wstring(x) + L",0,0 |; 10"}));
+                            InLine(x) + L",0,0 |; 10"}));
     const double whole = Volumes(part).front();
     const HWxResult done = ReplayNext(
         L"Create Shell | Thickness = String \"2 mm\" | Type = Int 0 | Blank bodies = UloRefVect 11.3 | RemovedFaces = "

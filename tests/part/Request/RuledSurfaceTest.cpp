@@ -17,6 +17,7 @@
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
+#include "yl/feature/FeaturePreview.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/select/KVxBodyNodeSelection.h"
@@ -354,6 +355,37 @@ TEST(RuledSurfacePicks, BecomeAPathOnlyFromTheFirstCurve) {
   const ZOxEDGE edge = EdgeAt(body, {5, 0, 4});
   InitEdgeSelSet(&data, {edge, edge});
   EXPECT_EQ(data.GetEdgeSelSet()->Count(), 2u);
+}
+
+// A dialog shows a preview at each change.
+TEST(RuledSurface, IsMadeAndChangedAfterPreviews) {
+  Part part;
+  ASSERT_OK(Replay(part, kBlock));
+  RuledSurfaceData data(part->GetPart());
+  data.SetRuledSurfaceType(Type::E_Sweep);
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+  RuledSurfaceEdgeFacePair* pair = data.AddEdgeFacePair();
+  pair->SetEdge(EdgeAt(body, {5, 0, 4}));
+  pair->SetFace(FaceAt(body, {5, 0, 2}));
+  data.SetVectorReq(new YLxGetVectorReq(part->GetPart()));
+  data.GetVectorReq()->SetAxis(part.Origin<QNxLine3>(L"Z Axis"));
+  UloRef<QNxFeature> feature;
+  for (const wchar_t* distance : {L"1 cm", L"2 cm"}) {
+    data.SetDistance(distance);
+    const auto request = [&]() -> SmartPtr<GZxChangeRequest> {
+      if (feature) return new RQxRuledSurfaceEditRequest(&data, feature);
+      return new RQxRuledSurfaceCreateRequest(&data);
+    };
+    for (int i = 0; i < 2; ++i) {
+      std::vector<ZOxBODY> seen;
+      EXPECT_OK(PreviewBodies(part->GetPart(), request(), seen));
+      EXPECT_EQ(seen.size(), 1u);
+    }
+    ASSERT_OK(part->ProcessChangeRequest(request()));
+    EXPECT_NEAR(AreaOf(part), 10 * (distance[0] - L'0'), 1e-9);
+    feature = part->GetPart()->GetAllFeatures().back();
+    ASSERT_OK(part->ProcessQueryRequest(new RQxRuledSurfaceReadRequest(&data, feature)));
+  }
 }
 
 namespace {

@@ -11,6 +11,7 @@
 #include "qn/compute/HWxHospital.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
+#include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
@@ -26,7 +27,7 @@ struct Way {
   size_t threads;
 };
 
-std::wstring At(double x, const wchar_t* rest) { return std::to_wstring(x) + rest; }
+std::wstring At(double x, const wchar_t* rest) { return InLine(x) + rest; }
 
 // A block with a row of pockets and a hole, a rim that is rounded, a pin that stays beside what it cuts, and a boss
 // whose height is a quotient. All blocks have their dimensions in common.
@@ -51,7 +52,7 @@ void AddBlock(std::vector<std::wstring>& lines, int unit) {
   for (int i = 0; i < 4; ++i) {
     std::wstring points;
     for (const auto& [dx, y] : {std::pair(0.3, 1), {1.7, 1}, {1.7, 2}, {0.3, 2}, {0.3, 1}}) {
-      points += L' ' + At(x + 2 * i + dx, L" ") + std::to_wstring(y);
+      points += L' ' + At(x + 2 * i + dx, L" ") + InLine(y);
     }
     extrude(L"RQxPolylineReq | Points = DoubleVect" + points,
             (unit + i ? L"Distance = String \"deep\"" : L"Distance = String \"deep = 10 mm\"") +

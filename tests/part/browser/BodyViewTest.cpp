@@ -436,3 +436,20 @@ TEST_F(BodyView, AToolIsShownAgainInEachView) {
   EXPECT_TRUE(YLxDesignViewUtil::IsEntityVisible(part, {}, Body(1), b));
   EXPECT_TRUE(YLxDesignViewUtil::IsEntityVisible(part, {}, Body(1), a));
 }
+
+// "Solid Bodies(2)", and the icon of a part with several solids
+TEST_F(BodyView, RowsAboveTheBodiesAreMarkedWhenTheyChange) {
+  for (int i = 0; i < 2; ++i) ASSERT_OK(AddBlock(part));
+  const UloRef<LHxEntry> folder = EntryOf(Body(0))->Parents().front(), top = part->GetEntryOf(part->GetPart());
+  const auto expectMarked = [&](const char* when) {
+    for (const UloRef<LHxEntry>& row : {folder, top}) {
+      EXPECT_TRUE(row->IsModified()) << when;
+      row->ClearModified();
+    }
+  };
+  expectMarked("made");
+  ASSERT_OK(Join(part, 0, 1));
+  expectMarked("joined");
+  EXPECT_TRUE(part->Undo());
+  expectMarked("undone");
+}

@@ -144,3 +144,19 @@ TEST_F(Scene, DisplayListsOwnTheirItemsAndAttributes) {
   Ulo::Delete(node);
   EXPECT_EQ(graphics->CountObjects(), 1) << "the root";
 }
+
+// Of a damaged file; whoever follows its nodes comes to an end.
+TEST_F(Scene, ARingIsOpened) {
+  const UloRef<TQxGroupNode> inner(Ulo::New<TQxGroupNode>(graphics));
+  root->AddChild(inner);
+  inner->AddChild(root);
+  graphics->SetRoot(0, root);
+  HWxResult partial;
+  UloSegment* segment = copy.CreateSegment(L"graphics", nullptr);
+  ASSERT_TRUE(UloLoader::Load(*segment, UloLoader::Save(*graphics), partial).IsOk());
+  EXPECT_EQ(partial.Code(), 0xE04BF001u);
+  const UloRef<TQxGroupNode> read(segment->GetRoot(0));
+  Order order;
+  if (read) read->Accept(&order);
+  EXPECT_LE(order.seen.size(), 2u);
+}

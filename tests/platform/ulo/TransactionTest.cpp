@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <set>
+
 #include "Things.h"
 #include "support/StoredForm.h"
 #include "ulo/UloException.h"
@@ -279,4 +282,39 @@ TEST_F(Transactions, TheOldestGoWhenAllHoldTooMuch) {
   transaction.Commit();
   EXPECT_TRUE(UloTransaction::Undo(&database)) << "the newest always stays";
   UloUndoStep::mostBytes = limit;
+}
+
+TEST_F(Transactions, AreToldToObservers) {
+  struct Observer : UloTxnObserver {
+    HWxResult PreCommit(UloTransaction& transaction) override { return Note("commit", transaction.Databases().size()); }
+    HWxResult PostCommit(const std::vector<UloDatabase*>& databases) override {
+      return Note("committed", databases.size());
+    }
+    HWxResult PreUndo(UloDatabase* database) override { return Note("undo", names.at(database)); }
+    HWxResult PostUndo(UloDatabase* database) override { return Note("undone", names.at(database)); }
+    HWxResult PreRedo(UloDatabase* database) override { return Note("redo", names.at(database)); }
+    HWxResult PostRedo(UloDatabase* database) override { return Note("redone", names.at(database)); }
+    HWxResult Note(const char* what, size_t number) {
+      told.insert(what + (' ' + std::to_string(number)));
+      return {};
+    }
+    std::map<UloDatabase*, size_t> names;
+    std::multiset<std::string> told;
+  } observer;
+  UloDatabase other;
+  other.StartTransacting();
+  Thing* third = Ulo::New<Thing>(other.CreateSegment(L"things", nullptr), L"third", 3);
+  observer.names = {{&database, 1}, {&other, 2}};
+  UloTransaction both(L"both");
+  first->number = third->number = 7;
+  both.Commit();
+  UloTransaction joined(L"");
+  second->number = 8;
+  joined.CommitToLastStep();
+  using Told = std::multiset<std::string>;
+  EXPECT_EQ(std::exchange(observer.told, {}), (Told{"commit 2", "committed 2", "commit 1", "committed 1"}));
+  EXPECT_TRUE(UloTransaction::Undo(&database));
+  EXPECT_TRUE(UloTransaction::Redo(&other));
+  EXPECT_EQ(observer.told,
+            (Told{"undo 1", "undo 2", "undone 1", "undone 2", "redo 1", "redo 2", "redone 1", "redone 2"}));
 }

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <locale>
+#include <span>
+#include <string_view>
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
@@ -186,6 +189,34 @@ TEST(BodyShape, ReadsTheSecondVersion) {
     EXPECT_EQ(body->Find(EntityKind::Face, part), face);
     EXPECT_EQ(PlaceOfPart(*body, EntityKind::Face, part), PlaceOfPart(*body, EntityKind::Face, whole));
   }
+}
+
+// A host sets the language of its process. Earlier releases wrote the kernel's counts in it, "1.361" or "1,361".
+TEST(BodyShape, IsTheSameInEveryLanguage) {
+  std::vector<BodyShape> bodies;
+  for (std::uint64_t i = 1; i <= 40; ++i) {
+    TopologyPtr body;
+    ASSERT_TRUE(MakeCuboid(i, 1, 1, 1, body, {2. * i, 0, 0}).IsOk());
+    bodies.emplace_back(body);
+  }
+  std::vector<std::byte> block = Written(bodies);
+  const std::locale language = std::locale::global(std::locale::classic());
+  EXPECT_EQ(Written(bodies), block);
+  std::locale::global(language);
+
+  constexpr std::string_view count = "TShapes 1361";
+  const auto at = std::ranges::search(block, std::as_bytes(std::span(count)));
+  ASSERT_FALSE(at.empty());
+  block.insert(at.end() - 3, std::byte{'.'});
+  constexpr std::size_t kLength = 28;  // of the kernel's text, behind the head and the number of bodies
+  std::uint32_t length = 0;
+  std::memcpy(&length, &block[kLength], sizeof length);
+  std::memcpy(&block[kLength], &++length, sizeof length);
+  Seal(block, 4);
+  std::vector<BodyShape> read;
+  ASSERT_TRUE(ReadBodies(block, read).IsOk());
+  ASSERT_EQ(read.size(), bodies.size());
+  EXPECT_TRUE(read.back().Get());
 }
 
 TEST(BodyShape, KeepsWhatASheetIsCopiedFrom) {

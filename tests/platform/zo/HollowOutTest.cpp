@@ -523,6 +523,36 @@ TEST(HollowOut, LeavesSmallRoundsOutOfTheOtherSide) {
   }
 }
 
+// Four faces meet where the collar goes over into the funnel. Once moved, two of them have a short edge in common. The
+// value comes from the distances of the tangent planes to the axis.
+TEST(HollowOut, GoesFromACollarIntoAFunnel) {
+  const auto slot = [](double half, double radius, double height) {
+    return WireAt({{1, {-half, -radius}, {half, -radius}},
+                   {2, {half, -radius}, {half, radius}, true, {half, 0}},
+                   {3, {half, radius}, {-half, radius}},
+                   {4, {-half, radius}, {-half, -radius}, true, {-half, 0}}},
+                  height);
+  };
+  TopologyPtr collar, funnel, walls;
+  const TopologyPtr foot = slot(0.35, 2.2, 0);
+  ASSERT_TRUE(Extrude(5, {&foot, 1}, {0, 0, 3}, 0, collar).IsOk());
+  ASSERT_TRUE(Loft(6, {.sections = {{slot(0.35, 2.2, 3)}, {slot(2.8, 0.5, 13.3)}}}, funnel).IsOk());
+  const TopologyPtr body = Cut(EBoolean::Unite, collar, funnel);
+  const EntityName ends[] = {FaceAt(*body, 0, 0, 0), FaceAt(*body, 0, 0, 13.3)};
+  ASSERT_TRUE(HollowOut(7, *body, ends, 0.3, {}, EWallSide::Inside, walls).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, 55.938, 1e-3);
+  ExpectLinked(*walls);
+}
+
+// The floor of the engraving is open, but round it the top has its wall, which is thicker than the engraving is deep.
+TEST(HollowOut, RefusesAnOpeningWithoutTheWallRoundIt) {
+  const TopologyPtr body = Published(1, Without(Rod(0.75, 3), Block(0.6, 0.3, 1, {-0.3, -0.325, 2.95})));
+  const EntityName floor = FaceAt(*body, 0, -0.2, 2.95);
+  TopologyPtr walls;
+  const bool isMade = HollowOut(7, *body, {&floor, 1}, 0.15, {}, EWallSide::Inside, walls).IsOk();
+  EXPECT_TRUE(!isMade || Inside(walls->Kernel().shape)({0.15, 0.07, 2.92}));
+}
+
 // The sides set out upright from both ends of a low loft, so they bend more tightly there than the wall is thick.
 TEST(HollowOut, RefusesAWallThickerThanTheBendsOfALowLoft) {
   const auto square = [](double half, double height) {

@@ -1,6 +1,7 @@
 #include "zo/names/MatchFaces.h"
 
 #include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 
 #include <random>
 
@@ -107,5 +108,72 @@ TEST(MatchFaces, MakesNoMistakeWithStairsOfAnySize) {
     std::vector<Place> places;
     for (int i = 0; i < steps; ++i) places.push_back({treads[0][i], treads[1][i]});
     EXPECT_EQ(CountMatched(bodies[0], bodies[1], places), places.size()) << "round " << round;
+  }
+}
+
+TEST(MatchFaces, FindsWhatLiesWhereItLay) {
+  const TopologyPtr plain = Published(1, Block(10, 6, 2));
+  for (const double notch : {0.3, 1.0, 2.5}) {
+    TopoDS_Shape notched = Block(10, 6, 2);
+    for (const double x : {0., 10.}) {
+      for (const double y : {0., 6.}) {
+        notched = Without(notched, Block(2 * notch, 2 * notch, 4, {x - notch, y - notch, -1}));
+      }
+    }
+    const TopologyPtr after = Published(1, notched);  // so walls of notches have the names of sides
+    const std::vector<Place> sides{{{5, 0, 1}, {5, 0, 1}},   {{5, 6, 1}, {5, 6, 1}}, {{0, 3, 1}, {0, 3, 1}},
+                                   {{10, 3, 1}, {10, 3, 1}}, {{5, 3, 0}, {5, 3, 0}}, {{5, 3, 2}, {5, 3, 2}}};
+    EXPECT_EQ(CountMatched(plain, after, sides), sides.size()) << notch;
+  }
+}
+
+TEST(MatchFaces, FollowsTheWholeWhereverItGoes) {
+  const TopoDS_Shape angle = With(Block(6, 3, 1), Block(1, 2, 4));
+  const std::vector<Point> places{{0, 1, 2}, {6, 1, .5}, {3, 0, .5}, {3, 3, .5}, {3, 1, 0}, {3, 1, 1}, {1, 1, 2}};
+  gp_Trsf moved, turned, mirrored, scaled;
+  moved.SetTranslation({3, 1, 0});
+  turned.SetRotation(gp::OZ(), kPi / 2);
+  mirrored.SetMirror(gp_Ax2({2.5, 0, 0}, gp::DX()));
+  scaled.SetScale({}, 25.4);
+  for (const gp_Trsf& move : {moved, turned, mirrored, scaled}) {
+    std::vector<Place> pairs;
+    for (const auto& [x, y, z] : places) {
+      const gp_Pnt now = gp_Pnt(x, y, z).Transformed(move);
+      pairs.push_back({{x, y, z}, {now.X(), now.Y(), now.Z()}});
+    }
+    const TopologyPtr after = Published(2, BRepBuilderAPI_Transform(angle, move, true).Shape());
+    EXPECT_EQ(CountMatched(Published(1, angle), after, pairs), pairs.size());
+  }
+}
+
+TEST(MatchFaces, LeavesAPartedFaceItsName) {
+  const TopologyPtr before = Published(1, Block(10, 6, 2)),
+                    after = Published(2, Without(Block(10, 6, 2), Block(1, 8, 2, {4, -1, 1})));
+  NewNames names;
+  ASSERT_TRUE(MatchFaces(*before, *after, names).IsOk());
+  const EntityName top = FaceAt(*before, 2, 3, 2);
+  const TopologyPtr named = WithMatched(*after, names);
+  const EntityName left = FaceAt(*named, 2, 3, 2), right = FaceAt(*named, 8, 3, 2);
+  EXPECT_NE(left, right);
+  EXPECT_EQ(find_pieces(*named, EntityKind::Face, top).size(), 2u);
+  EXPECT_TRUE(named->ComesFrom(left, top) && named->ComesFrom(right, top));
+  EXPECT_EQ(before->Find(EntityKind::Face, FaceAt(*named, 4.5, 3, 1)), kNoIndex) << "the floor of the slot is new";
+}
+
+TEST(MatchBodies, TellsSolidsByTheirPlaces) {
+  const auto plate = [](double x, double thick) { return Published(1, Block(4, 4, thick, {x, 0, 0})); };
+  const std::vector<TopologyPtr> old{plate(0, 1), plate(20, 1), nullptr, plate(40, 1)};
+  const struct {
+    std::vector<double> at;
+    std::vector<std::uint32_t> places;
+  } cases[] = {{{40, 0, 20}, {3, 0, 1}}, {{20, 40}, {1, 3}}, {{-20, 0, 60, 20}, {kNoIndex, 0, kNoIndex, 1}}};
+  for (const auto& [at, expected] : cases) {
+    for (const double thick : {1.0, 1.2}) {
+      std::vector<TopologyPtr> now;
+      for (const double x : at) now.push_back(plate(x, thick));
+      std::vector<std::uint32_t> places;
+      ASSERT_TRUE(MatchBodies(old, now, places).IsOk());
+      EXPECT_EQ(places, expected) << thick;
+    }
   }
 }

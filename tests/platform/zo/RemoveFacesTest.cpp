@@ -131,6 +131,14 @@ TEST(RemoveFaces, LeavesNothingOfAHollowBossInTheAir) {
   EXPECT_EQ(rest->Faces().size(), 6u);
 }
 
+TEST(RemoveFaces, FillsAPocketThatTouchesASide) {
+  const TopologyPtr block = Published(1, Without(Block(10, 6, 4), Rod(1, 3, {5, 1, 3})));
+  const EntityName pocket[] = {FaceAt(*block, 5.707, 0.293, 3.5), FaceAt(*block, 5, 2, 3.5), FaceAt(*block, 5, 1, 3)};
+  TopologyPtr healed;
+  ASSERT_TRUE(RemoveFaces(7, *block, pocket, healed).IsOk());
+  EXPECT_NEAR(Measured(healed).volume, 240, 1e-6);
+}
+
 TEST(RemoveFaces, RefusesWhatCannotClose) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), round = Published(1, Rounded(Block(10, 6, 4), 0.5));
   TopologyPtr healed;
