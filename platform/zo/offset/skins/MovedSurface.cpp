@@ -1,4 +1,4 @@
-#include "zo/offset/MovedSurface.h"
+#include "zo/offset/skins/MovedSurface.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -12,7 +12,7 @@
 #include <functional>
 
 #include "zo/loft/RowSpline.h"
-#include "zo/offset/Breaks.h"
+#include "zo/offset/skins/Breaks.h"
 
 namespace zox {
 namespace {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
-#include "zo/offset/MovedFaces.h"
+#include "zo/offset/cells/MovedFaces.h"
 
 namespace zox {
 

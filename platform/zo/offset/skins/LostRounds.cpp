@@ -1,4 +1,4 @@
-#include "zo/offset/LostRounds.h"
+#include "zo/offset/skins/LostRounds.h"
 
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
@@ -13,7 +13,7 @@
 #include <numeric>
 
 #include "zo/body/Kernel.h"
-#include "zo/offset/MovedSurface.h"
+#include "zo/offset/skins/MovedSurface.h"
 
 namespace zox {
 namespace {

@@ -1,4 +1,4 @@
-#include "zo/offset/ExactEdges.h"
+#include "zo/offset/skins/ExactEdges.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_TEdge.hxx>
@@ -10,7 +10,7 @@
 #include <array>
 
 #include "zo/body/KernelCall.h"
-#include "zo/offset/Rim.h"
+#include "zo/offset/skins/Rim.h"
 
 namespace zox {
 namespace {

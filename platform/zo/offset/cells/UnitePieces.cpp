@@ -1,4 +1,4 @@
-#include "zo/offset/UnitePieces.h"
+#include "zo/offset/cells/UnitePieces.h"
 
 #include <BOPAlgo_BuilderFace.hxx>
 #include <BRep_Tool.hxx>

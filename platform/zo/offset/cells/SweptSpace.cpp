@@ -1,4 +1,4 @@
-#include "zo/offset/SweptSpace.h"
+#include "zo/offset/cells/SweptSpace.h"
 
 #include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>

@@ -8,7 +8,7 @@
 
 #include "hwx/HWxResult.h"
 #include "zo/body/Entity.h"
-#include "zo/offset/Foot.h"
+#include "zo/offset/skins/Foot.h"
 
 namespace zox {
 

@@ -1,4 +1,4 @@
-#include "zo/offset/MovedFaces.h"
+#include "zo/offset/cells/MovedFaces.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>

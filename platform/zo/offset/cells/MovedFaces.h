@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
-#include "zo/offset/SweptSpace.h"
+#include "zo/offset/cells/SweptSpace.h"
 
 namespace zox {
 

@@ -1,4 +1,4 @@
-#include "zo/offset/MoveByCells.h"
+#include "zo/offset/cells/MoveByCells.h"
 
 #include <BOPAlgo_MakerVolume.hxx>
 #include <BRepBndLib.hxx>
@@ -23,7 +23,7 @@
 #include "zo/body/Measure.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/FindPoint.h"
-#include "zo/offset/UnitePieces.h"
+#include "zo/offset/cells/UnitePieces.h"
 
 namespace zox {
 namespace {

@@ -1,4 +1,4 @@
-#include "zo/offset/Rim.h"
+#include "zo/offset/skins/Rim.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
@@ -21,8 +21,8 @@
 #include "zo/body/KernelCall.h"
 #include "zo/body/Reach.h"
 #include "zo/loft/RowSpline.h"
-#include "zo/offset/Breaks.h"
-#include "zo/offset/Foot.h"
+#include "zo/offset/skins/Breaks.h"
+#include "zo/offset/skins/Foot.h"
 
 namespace zox {
 namespace {

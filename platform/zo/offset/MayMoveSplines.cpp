@@ -1,4 +1,4 @@
-#include "zo/offset/MoveSplines.h"
+#include "zo/offset/MayMoveSplines.h"
 
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -17,7 +17,7 @@
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
-#include "zo/offset/MovedSurface.h"
+#include "zo/offset/skins/MovedSurface.h"
 
 namespace zox {
 namespace {

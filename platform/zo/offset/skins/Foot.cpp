@@ -1,4 +1,4 @@
-#include "zo/offset/Foot.h"
+#include "zo/offset/skins/Foot.h"
 
 #include <algorithm>
 #include <cmath>

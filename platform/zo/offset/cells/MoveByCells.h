@@ -2,7 +2,7 @@
 
 #include <TopoDS_Shape.hxx>
 
-#include "zo/offset/MovedFaces.h"
+#include "zo/offset/cells/MovedFaces.h"
 
 namespace zox {
 

@@ -1,4 +1,4 @@
-#include "zo/offset/MoveSkin.h"
+#include "zo/offset/skins/MoveSkin.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -14,8 +14,8 @@
 
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/Reach.h"
-#include "zo/offset/Foot.h"
-#include "zo/offset/Rim.h"
+#include "zo/offset/skins/Foot.h"
+#include "zo/offset/skins/Rim.h"
 
 namespace zox {
 namespace {

@@ -1,4 +1,4 @@
-#include "zo/offset/Breaks.h"
+#include "zo/offset/skins/Breaks.h"
 
 #include <algorithm>
 

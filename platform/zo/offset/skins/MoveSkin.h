@@ -7,7 +7,7 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/offset/AreInPlace.h"
-#include "zo/offset/LostRounds.h"
+#include "zo/offset/skins/LostRounds.h"
 
 namespace zox {
 

@@ -5,7 +5,7 @@
 #include <gp_Pnt2d.hxx>
 #include <gp_Vec.hxx>
 
-#include "zo/offset/Breaks.h"
+#include "zo/offset/skins/Breaks.h"
 
 class TopoDS_Edge;
 class TopoDS_Face;

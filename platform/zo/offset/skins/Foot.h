@@ -4,7 +4,7 @@
 #include <gp_Pln.hxx>
 #include <span>
 
-#include "zo/offset/MovedSurface.h"
+#include "zo/offset/skins/MovedSurface.h"
 
 namespace zox {
 
