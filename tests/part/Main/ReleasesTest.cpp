@@ -1,5 +1,6 @@
 #include "gz/GZxDocManager.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
 #include "qn/node/QNxFragment.h"
 #include "support/Examples.h"
 #include "support/Ok.h"
