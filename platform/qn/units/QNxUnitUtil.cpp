@@ -92,10 +92,6 @@ bool QNxUnitUtil::CreateRealAndEqn(const std::wstring& text, const QNxUnitContex
 bool QNxUnitUtil::EditRealAndEqn(const std::wstring& text, const QNxUnitContext& context,
                                  const UloRef<QNxFragment>& fragment, const QNxUnitComplex& unit,
                                  const UloRef<QNxReal>& real, UloRef<QNxEquation>& equation) {
-  if (real && !real->GetName().empty() && text == real->GetName()) {  // itself: it stays as it is
-    equation = real->GetEquation();
-    return true;
-  }
   const Expression expression(text, context, fragment, unit);
   if (!expression.valid || !real || DependsOn(expression.nodes, real)) return false;
   if (!expression.name.empty() && !real->SetName(expression.name)) return false;

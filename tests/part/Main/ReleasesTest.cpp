@@ -1,5 +1,6 @@
 #include "gz/GZxDocManager.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
 #include "qn/node/QNxFragment.h"
 #include "support/Examples.h"
@@ -19,10 +20,11 @@ TEST(PartsOfEarlierReleases, ShowWhatTheyHad) {
       {"1/spring.vqe", {3.108925386}},               // a coil
       {"1/angled.vqe", {0.0603466320}},              // a sketch on a plane at an angle
   };
+  const Part other;  // with one open, the program knows part files
   for (const auto& part : parts) {
     SCOPED_TRACE(part.file);
     const std::filesystem::path file = ReleasesFolder() / part.file;
-    auto* document = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file.wstring()));
+    auto* document = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(HWxPath::FromDisk(file)));
     ASSERT_TRUE(document);
     ExpectVolumes(document, part.volumes, part.tolerance);
     QNxFragmentIterator nodes(document->GetPart()->GetFragment());

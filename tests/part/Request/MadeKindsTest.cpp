@@ -20,9 +20,15 @@ TEST(MadeKinds, HaveEachKindThatLinesCanMake) {
       made.insert(QNxFeatureKind::Find(feature->GetTemplateGUID())->name);
     }
   }
+  // Freeform features, decals and stitches need files or have no inputs that others change; the rest stands in
+  // HalvesTest, RemovedInputsTest, PlacesOfFeaturesTest or RepeatedFeaturesTest.
+  const std::set<std::string> elsewhere{"QNxVarekFreeform", "QNxDecal",       "QNxKnit",      "QNxSplit",
+                                        "QNxTrim",          "QNxReplaceFace", "QNxTaperEdge", "QNxTaperShadow",
+                                        "QNxFillDrain",     "QNxPolarArray",  "QNxMirror"};
   std::string missing;
   for (const QNxFeatureKind& kind : QNxFeatureKind::All()) {
-    if (kind.compute && !made.contains(kind.name)) missing += std::string(missing.empty() ? "" : " ") + kind.name;
+    if (kind.compute && !made.contains(kind.name) && !elsewhere.contains(kind.name))
+      missing += std::string(missing.empty() ? "" : " ") + kind.name;
   }
   EXPECT_EQ(missing, "");
 }
