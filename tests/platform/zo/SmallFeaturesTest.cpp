@@ -3,6 +3,7 @@
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 
+#include <charconv>
 #include <map>
 
 #include "Made.h"
@@ -21,8 +22,9 @@ std::string Names(const TopologyPtr& body) {
                        : feature.kind == SmallFeature::Tunnel   ? "tunnel"
                                                                 : "pocket";
     char size[32];
-    std::snprintf(size, sizeof size, " %.2f", feature.size);
-    ++counts[name + (feature.size > 0 ? std::string(size) : "") + (feature.isCut ? "" : " boss")];
+    const char* const end = std::to_chars(size, size + sizeof size, feature.size, std::chars_format::fixed, 2).ptr;
+    ++counts[name + (feature.size > 0 ? ' ' + std::string(size, static_cast<std::size_t>(end - size)) : "") +
+             (feature.isCut ? "" : " boss")];
   }
   std::string names;
   for (const auto& [name, count] : counts) names += (names.empty() ? "" : ", ") + std::to_string(count) + ' ' + name;
