@@ -6,6 +6,8 @@
 #include <map>
 
 #include "Made.h"
+#include "hwx/HWxFormat.h"
+#include "hwx/HWxText.h"
 
 using namespace zox;
 
@@ -20,9 +22,8 @@ std::string Names(const TopologyPtr& body) {
                        : feature.kind == SmallFeature::Hole     ? "hole"
                        : feature.kind == SmallFeature::Tunnel   ? "tunnel"
                                                                 : "pocket";
-    char size[32];
-    std::snprintf(size, sizeof size, " %.2f", feature.size);
-    ++counts[name + (feature.size > 0 ? std::string(size) : "") + (feature.isCut ? "" : " boss")];
+    const std::string size = HWxText::ToUtf8(HWx::FormatString16(L" %.2f", feature.size));
+    ++counts[name + (feature.size > 0 ? size : "") + (feature.isCut ? "" : " boss")];
   }
   std::string names;
   for (const auto& [name, count] : counts) names += (names.empty() ? "" : ", ") + std::to_string(count) + ' ' + name;
