@@ -1,10 +1,13 @@
 // Loads the part library as a modeling program does, without a window, and works on one part.
 #include <dlfcn.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <csignal>
 #include <filesystem>
 #include <iostream>
+#include <new>
 #include <set>
 #include <string>
 #include <utility>
@@ -97,7 +100,9 @@ bool Switch(const Words&) { return Request(L"Switch Part Representation"); }
 bool Save(const Words& file) { return part->Save(file[0], GZxSceneDoc::E_Save).IsOk(); }
 bool Print(const Words&) {
   Show(part, std::cout);
-  return true;
+  std::cout.flush();
+  if (!std::cout) std::cerr << "show: the output could not be written\n";
+  return !!std::cout;
 }
 
 bool Picks(const Words& feature) {
@@ -158,6 +163,8 @@ bool Succeeds(const std::string& where, Work work) {
   try {
     return work();
   } catch (const UloException&) {  // its result is among the messages
+  } catch (const std::bad_alloc&) {
+    std::cerr << where << ": there is not enough memory\n";
   } catch (const std::exception& e) {
     std::cerr << where << ": " << e.what() << '\n';
   }
@@ -258,7 +265,15 @@ static GZxIApplet* LoadApplet() {
   return applet ? reinterpret_cast<GZxIApplet* (*)()>(applet)() : nullptr;
 }
 
+// A file that is opened takes the place of a stream that was closed, and what is printed would go into it.
+static void OpenClosedStreams() {
+  int file = open("/dev/null", O_RDWR);
+  while (file >= 0 && file <= STDERR_FILENO) file = open("/dev/null", O_RDWR);
+  if (file >= 0) close(file);
+}
+
 int main(int count, char** words) {
+  OpenClosedStreams();
   std::vector<Step> steps;
   if (!ReadSteps(count - 1, words + 1, steps)) {
     std::cerr << kUsage;

@@ -94,3 +94,7 @@ SmartPtr<GZxSelectionSet> GZxSelectionSetMgr::Get(const std::wstring& name, bool
   if (found != sets_.end()) return found->second;
   return create ? Add(name) : nullptr;
 }
+
+void GZxSelectionSet::AddObserver(GZxSelectionSetObserver* observer) { observers_.push_back(observer); }
+
+void GZxSelectionSet::RemoveObserver(GZxSelectionSetObserver* observer) { std::erase(observers_, observer); }

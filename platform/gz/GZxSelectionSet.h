@@ -57,8 +57,8 @@ class GZxSelectionSet : public CountedCObj {
   void SetColorOverrideEnabled(bool enabled) { colorOverride_ = enabled; }
   bool IsColorOverrideEnabled() const { return colorOverride_; }
 
-  void AddObserver(GZxSelectionSetObserver* observer) { observers_.push_back(observer); }
-  void RemoveObserver(GZxSelectionSetObserver* observer) { std::erase(observers_, observer); }
+  void AddObserver(GZxSelectionSetObserver* observer);
+  void RemoveObserver(GZxSelectionSetObserver* observer);
 
  private:
   using Notification = void (GZxSelectionSetObserver::*)(const SmartPtr<GZxSelectionSet>&);

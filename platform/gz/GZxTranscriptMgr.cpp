@@ -174,3 +174,5 @@ TranscriptActiveDoc::TranscriptActiveDoc(GZxTranscriptMgr* manager, GZxSceneDoc*
 TranscriptActiveDoc::~TranscriptActiveDoc() {
   if (manager_) manager_->parts_.documents.LookOnlyIn(before_);
 }
+
+HWxResult GZxTranscriptMgr::ReplayLine(const std::wstring& line) { return replay_.GoOn({line}); }

@@ -150,7 +150,7 @@ class GZxTranscriptMgr {
     return replay_.Lines(lines, standIn);
   }
   // Goes on from the lines replayed before, in an undo step of its own.
-  HWxResult ReplayLine(const std::wstring& line) { return replay_.GoOn({line}); }
+  HWxResult ReplayLine(const std::wstring& line);
   // Called by a replayed request that makes or opens a document: the lines that follow mean this one.
   void DocumentReplayed(GZxSceneDoc* document) { replay_.DocumentReplayed(document); }
   // The GUID that the database of a line's document had when the line was recorded.

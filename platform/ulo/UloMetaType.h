@@ -117,16 +117,16 @@ struct UloMeta {
 };
 
 // First line of a persistent class: class, base class, revision and, where it is fixed, the class GUID.
-#define ULO_PERSISTENT(Class, BaseClass, revision, ...)          \
- public:                                                         \
-  static const UloMetaType* Meta();                              \
-  const UloMetaType* GetMeta() const override { return Meta(); } \
-                                                                 \
- private:                                                        \
-  friend struct ::UloAccess;                                     \
-  using UloParent = BaseClass;                                   \
-  static constexpr const char* kUloName = #Class;                \
-  static constexpr uint16_t kUloRevision = revision;             \
+#define ULO_PERSISTENT(Class, BaseClass, revision, ...) \
+ public:                                                \
+  static const UloMetaType* Meta();                     \
+  const UloMetaType* GetMeta() const override;          \
+                                                        \
+ private:                                               \
+  friend struct ::UloAccess;                            \
+  using UloParent = BaseClass;                          \
+  static constexpr const char* kUloName = #Class;       \
+  static constexpr uint16_t kUloRevision = revision;    \
   static constexpr const wchar_t* kUloGuid = ULO_GUID_OR_NONE(__VA_ARGS__);
 #define ULO_GUID_OR_NONE(...) L"" __VA_ARGS__
 
@@ -136,4 +136,5 @@ struct UloMeta {
     static const UloMetaType meta(UloAccess::Describe<Class>()); \
     return &meta;                                                \
   }                                                              \
+  const UloMetaType* Class::GetMeta() const { return Meta(); }   \
   [[maybe_unused]] static const UloMetaType* const uloRegistered##Class = Class::Meta();

@@ -26,9 +26,7 @@ class UloPools {
     return static_cast<P&>(*entry.pool);
   }
 
-  void Stored(std::string name, std::span<const std::byte> bytes) {
-    entries_[std::move(name)].stored.assign(bytes.begin(), bytes.end());
-  }
+  void Stored(std::string name, std::span<const std::byte> bytes);
   std::map<std::string, std::vector<std::byte>> Save() const {
     std::map<std::string, std::vector<std::byte>> saved;
     for (const auto& [name, entry] : entries_) {

@@ -15,14 +15,9 @@ class UloRevisions {
   static constexpr uint16_t kAbsent = 0xFFFF;
 
   UloRevisions() = default;
-  UloRevisions(std::initializer_list<std::pair<std::string, uint16_t>> classes) : classes_(classes) {}
-  void Add(std::string name, uint16_t revision) { classes_.emplace_back(std::move(name), revision); }
-  uint16_t Find(std::string_view name, uint16_t otherwise) const {
-    for (const auto& [known, revision] : classes_) {
-      if (known == name) return revision;
-    }
-    return otherwise;
-  }
+  UloRevisions(std::initializer_list<std::pair<std::string, uint16_t>> classes);
+  void Add(std::string name, uint16_t revision);
+  uint16_t Find(std::string_view name, uint16_t otherwise) const;
   bool empty() const { return classes_.empty(); }
   auto begin() const { return classes_.begin(); }
   auto end() const { return classes_.end(); }

@@ -343,3 +343,9 @@ std::vector<UloRef<UloIDed>> UloSegment::Objects() {
   ForEach([&objects](UloIDed& object) { objects.emplace_back(&object); });
   return objects;
 }
+
+void* UloSegment::Allocate(size_t size, const UloMetaType* type) {
+  void* memory = heap_.Allocate(size);
+  making_.push_back(type);
+  return memory;
+}

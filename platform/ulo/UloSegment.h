@@ -73,11 +73,7 @@ class UloSegment : public std::enable_shared_from_this<UloSegment> {
   // For Ulo::New and Ulo::Delete
   // The class is known to references from the start, inside the constructor too. A constructor may make other objects
   // before its own one begins.
-  void* Allocate(size_t size, const UloMetaType* type) {
-    void* memory = heap_.Allocate(size);
-    making_.push_back(type);
-    return memory;
-  }
+  void* Allocate(size_t size, const UloMetaType* type);
   UloIDed* Construct(const UloMetaType* type);  // empty, and not there before Created was called
   void Created(UloIDed* object);
   void Unmade(void* memory, size_t size);  // its constructor has thrown

@@ -17,12 +17,7 @@ class UloSlotTable {
     const Block* block = id / kBlock < blocks_.size() ? blocks_[id / kBlock].get() : nullptr;
     return block ? (*block)[id % kBlock] : nullptr;
   }
-  UloSlot*& At(uint32_t id) {
-    if (id / kBlock >= blocks_.size()) blocks_.resize(id / kBlock + 1);
-    std::unique_ptr<Block>& block = blocks_[id / kBlock];
-    if (!block) block = std::make_unique<Block>();
-    return (*block)[id % kBlock];
-  }
+  UloSlot*& At(uint32_t id);
   // Visits all slots in order of id; slots may be added and taken out on the way.
   template <class Visit>
   void ForEach(Visit visit) const {

@@ -63,3 +63,14 @@ void UloCodec<std::wstring>::Get(UloStream& s, std::wstring& value) {
     value.push_back(c);
   }
 }
+
+void UloBaseStream::Mark(const std::type_info& type) { marks_->push_back({part_, &type, Size()}); }
+
+void UloBaseStream::Grow(size_t size) {
+  size_t used = Size(), room = std::max<size_t>({used * 2, used + size, 256});
+  auto larger = std::make_unique_for_overwrite<std::byte[]>(room);
+  if (used) std::memcpy(larger.get(), buffer_.get(), used);
+  buffer_ = std::move(larger);
+  next_ = buffer_.get() + used;
+  end_ = buffer_.get() + room;
+}

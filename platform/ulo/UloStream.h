@@ -148,15 +148,8 @@ class UloBaseStream {
   void Overwrite(size_t at, uint32_t value) { std::memcpy(buffer_.get() + at, &value, sizeof value); }
 
  private:
-  void Mark(const std::type_info& type) { marks_->push_back({part_, &type, Size()}); }
-  void Grow(size_t size) {
-    size_t used = Size(), room = std::max<size_t>({used * 2, used + size, 256});
-    auto larger = std::make_unique_for_overwrite<std::byte[]>(room);
-    if (used) std::memcpy(larger.get(), buffer_.get(), used);
-    buffer_ = std::move(larger);
-    next_ = buffer_.get() + used;
-    end_ = buffer_.get() + room;
-  }
+  void Mark(const std::type_info& type);
+  void Grow(size_t size);
 
   UloRefWriter* refs_;
   std::unique_ptr<std::byte[]> buffer_;

@@ -99,6 +99,20 @@ void YLxLine::CountsIf(bool counts, const std::wstring& key, const std::wstring&
     Try(Fail(kUnused, 50, key, other));
 }
 
+// People write a turn with a few digits: 0.866 for half the root of three.
+static WrgMatrix3d AsTurn(const WrgMatrix3d& matrix) {
+  constexpr double kFewDigits = 1e-3;
+  WrgPoint3d origin;
+  WrgVector3d x, y, z;
+  matrix.getCoordSystem(origin, x, y, z);
+  const auto isNear = [](double number, double exact) { return std::abs(number - exact) < kFewDigits; };
+  const bool isTurn = isNear(x.length(), 1) && isNear(y.length(), 1) && isNear(z.length(), 1) && isNear(x.dot(y), 0) &&
+                      isNear(y.dot(z), 0) && isNear(z.dot(x), 0);
+  if (!isTurn) return matrix;
+  const WrgVector3d first = x.normal(), second = (y - first * first.dot(y)).normal(), third = first.cross(second);
+  return {origin, first, second, third.dot(z) < 0 ? -third : third};
+}
+
 void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
   constexpr std::size_t size = 16;
   std::vector<double> numbers(size);
@@ -109,4 +123,5 @@ void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
     return Try(Fail(kWrongValue, 17, key, std::to_wstring(numbers.size()) + L" numbers", L"16 numbers, row by row"));
   }
   matrix = WrgMatrix3d(std::span<const double, size>(numbers));
+  if (IsByHand()) matrix = AsTurn(matrix);
 }

@@ -75,6 +75,15 @@ class YLxLine {
   using Keys = std::initializer_list<std::wstring>;
   void Replaces(Keys given, Keys others);
   void HasOneOf(Keys keys) { Replaces(keys, keys); }
+  // Passes what an edit can't change. People can't give it, nor does help list it; recorded lines have it all the same.
+  template <class Pass>
+  void Kept(Pass pass) {
+    if (IsAsking()) return;
+    const std::wstring* const line = line_;
+    if (IsByHand()) line_ = &others_;
+    pass();
+    line_ = line;
+  }
   const HWxResult& Result() const { return result_; }
 
   template <class T>
@@ -107,6 +116,10 @@ class YLxLine {
     (*this)(key, choice);
     if constexpr (std::is_class_v<T>) TellKind(key, choices);
     else if (IsByHand()) TakeChoice(key, static_cast<std::int64_t>(choice), choices);
+  }
+  template <class T>
+  void operator()(const wchar_t* key, T& choice, std::type_identity_t<T> last, const char* choices) {
+    IsByHand() ? (*this)(key, choice, choices) : (*this)(key, choice, last);
   }
   // How many things follow, each with keys of its own. No line has more of them than characters: a damaged count must
   // not fill the memory.

@@ -1,6 +1,7 @@
 #include "Examples.h"
 
 std::filesystem::path ExamplesFolder() { return KELVO_EXAMPLES; }
+std::filesystem::path ReleasesFolder() { return KELVO_RELEASES; }
 
 std::vector<std::filesystem::path> PartExamples() {
   std::vector<std::filesystem::path> transcripts;

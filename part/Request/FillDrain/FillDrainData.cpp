@@ -76,7 +76,7 @@ void FillDrainData::Keys(YLxLine& line, bool creates) {
     directions.push_back(limit->GetDirection());
   }
   line(L"Limit Entities", entities);
-  line(L"Limit Entity Direction", directions);
+  line(L"Limit Entity Direction", directions, "0 the side to which each faces, 1 the other one, 2 neither");
   if (entities.size() != directions.size()) line.Try(creates ? Fail(kCannotFill, 562) : Fail(kCannotEdit, 1433));
   if (!line.Result().IsOk()) return;
   line(L"Operation Type", fills_, "true fills, false takes away");

@@ -106,8 +106,11 @@ void PartitionData::ProjectPointsToPlane() {
 
 void PartitionData::Keys(YLxLine& line) {
   line.IfAny(L"PartitionFeature", partition_);
-  line(L"Body", body_);
-  PassBase(line);
+  const auto passCut = [&] {
+    line(L"Body", body_);
+    PassBase(line);
+  };
+  keepsCut_ ? line.Kept(passCut) : passCut();
   PassPoints(line);
   line(L"Offset", offset_);
   line(L"Diameter", postDiameter_);

@@ -26,6 +26,7 @@ class PartitionData {
   virtual ~PartitionData() = default;
 
   void Keys(YLxLine& line);
+  void KeepCut() { keepsCut_ = true; }  // an edit changes the posts, and how far the cut is from its base
 
   const std::wstring& GetOffset() const { return offset_; }
   void SetOffset(const std::wstring& text);  // moves the points, too
@@ -75,6 +76,7 @@ class PartitionData {
   ZOxFACE face_;
   UloRef<QNxPlane> plane_;
   bool flipped_ = false;
+  bool keepsCut_ = false;
 };
 
 // The body that a partition has cut, as it was before; it is used up since.

@@ -137,6 +137,7 @@ HWxResult KVxCreatePartitionRequest::SplitBody(GZxSceneDoc* document) {
 }
 
 void KVxEditPartitionRequest::TakeWhatStays(GZxSceneDoc* document, YLxLine& line) {
+  data_->KeepCut();
   PartitionData before(data_->GetPart());
   UloRef<QNxPartitionFeature> partition;
   line(L"PartitionFeature", partition);

@@ -25,11 +25,11 @@ std::vector<std::size_t> MoveFaceData::GetFamilyParameters() const { return {kDi
 
 void MoveFaceData::Keys(YLxLine& line, bool creates) {
   line(L"Faces", faces_);
-  line(L"Move Type", type_, E_Direct);
+  line(L"Move Type", type_, E_Direct, "0 by a distance, 1 as Way says, 2 by a direct edit");
   if (type_ == E_Outwards) line(L"Distance", distance_);
   if (type_ != E_Moved) return;
   int way = move_.GetType();
-  line(L"Way", way, TransformMove::kRotate);
+  line(L"Way", way, TransformMove::kRotate, "0 along the axes, 1 along a direction, 2 turns");
   if (line.IsReading()) SetMove(static_cast<TransformMove::ETransformType>(way));
   move_.Keys(line, GetContainingPart(), {}, creates);
 }

@@ -47,10 +47,12 @@ void RibData::TakeUnits(const UloRef<QNxUnitManager>& manager) {
 // The profile
 
 void RibData::RenewProfile() {
-  const UloRef<QNxOpenProfile> profile = GetOpenProfile();
-  if (!profile) return;
+  if (const UloRef<QNxOpenProfile> profile = GetOpenProfile()) MakeProfileOf(profile->GetLoops());
+}
+
+void RibData::MakeProfileOf(const Loops& loops) {
   const SmartPtr<RQxOpenProfileFromPathCreateReq> request = new RQxOpenProfileFromPathCreateReq;
-  for (const UloRef<QNxLoop>& loop : profile->GetLoops()) {
+  for (const UloRef<QNxLoop>& loop : loops) {
     request->AddLoop(UloRef<QNxLoop>(Ulo::New<QNxLoop>(Ulo::TransientSegment(), loop->GetTraversals())));
   }
   SetProfileReq(request);

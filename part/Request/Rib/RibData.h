@@ -39,6 +39,7 @@ class RibData : public InputModel {
   void SetOpenProfile(const UloRef<QNxOpenProfile>& profile) { profile_ = profile; }
   // A request that makes the profile anew, from the curves that it has.
   void RenewProfile();
+  void MakeProfileOf(const Loops& loops);
 
   const Loops& GetLoops() const;
   std::vector<UloRef<QNxCurve2>> GetProfileCurves() const;
@@ -114,7 +115,9 @@ class RibData : public InputModel {
   double Evaluate(const std::wstring& text, const QNxUnitComplex& unit) const;  // 0 when it has no value
   ZOxBODY GetTargetShape() const;
 
+  void PassProfile(YLxLine& line);
   void TakeProfile(FeatureStates& states, const UloRef<QNxOpenProfile>& profile);
+  void TakeWall(FeatureStates& states, const UloRef<QNxOpenProfile>& profile) const;
   void TakeBody(FeatureStates& states) const;
   void TakeDepth(FeatureStates& states) const;
   HWxResult TakeTaper(FeatureStates& states) const;

@@ -91,7 +91,7 @@ void RibData::Keys(YLxLine& line, bool creates) {
   SetContainingPart(part);
   if (!line.IsReading()) line.Text() += feature;
 
-  line(L"Profile", profile_);
+  PassProfile(line);
   line(L"Thickness", thickness_);
   line(L"Extent", extent_);
   line(L"Flip", reverse_);
@@ -112,6 +112,15 @@ void RibData::Keys(YLxLine& line, bool creates) {
   line.Later(L"RibPostTaper", postDraft_);
 }
 
+// A path will do as well: a profile is made of it.
+void RibData::PassProfile(YLxLine& line) {
+  line(L"Profile", profile_);
+  if (!line.IsReading() || GetOpenProfile()) return;
+  UloRef<QNxPath> path;
+  line.OrOther(L"Profile", path);
+  if (path) MakeProfileOf({path->GetLoop()});
+}
+
 // States of the feature
 
 void RibData::States(FeatureStates& states) {
@@ -121,6 +130,7 @@ void RibData::States(FeatureStates& states) {
     return states.Try(Fail(kCannotCreate, states.IsCreating() ? 303 : 1476));
   }
   TakeProfile(states, profile);
+  TakeWall(states, profile);
   const Wall wall = OfFeature();
   bool normal = IsNormal(), flip = wall.flip, thickAtRoot = wall.thickAtRoot;
   states.Value<QNxBool>(kFlip, flip);
@@ -151,6 +161,19 @@ void RibData::TakeProfile(FeatureStates& states, const UloRef<QNxOpenProfile>& p
   if (old == profile) return;
   if (old && !old->IsUsed()) Ulo::Delete(old);
   FeatureVerbs::ConsumeSketch(rib, sketch);
+}
+
+// A profile that was there before has its half of the wall from elsewhere. What the rib says counts.
+void RibData::TakeWall(FeatureStates& states, const UloRef<QNxOpenProfile>& profile) const {
+  if (GetProfileReq()) return;  // which has made it so
+  const Wall wall = OfProfile();
+  UloRef<QNxReal> depth = profile->GetDepth();
+  const uint32_t code = states.IsCreating() ? kCannotCreate : kCannotEdit;
+  if (!FeatureVerbs::SetParameter(states.Document(), states.Fragment(), wall.depth, QNxUnitMeter(), depth).IsOk()) {
+    return states.Try(Fail(code, 344));
+  }
+  profile->GetReverse()->SetValue(wall.flip);
+  profile->GetTermination()->SetValue(wall.extent);
 }
 
 void RibData::TakeBody(FeatureStates& states) const {

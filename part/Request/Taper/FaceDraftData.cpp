@@ -82,6 +82,10 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
   line(L"Draft Angle", angle1_);
   line(L"Draft Vector", vector_);
   line.Later(L"Draft Type", type_, "0 about edges, 1 about a plane, 4 shadow, 5 parting line");
+  if (line.IsByHand() && type_ == E_FixedPlane) {
+    edges_.Clear();  // they may only have stayed from before
+    line.CountsIf(false, edgeKey, L"Draft Type 1");
+  }
   if (line.IsReading()) reversed_ = QNxVectorSource::Of(GetVector()).isReversed;
   line.Later(L"Reversed Draft Vector Flag", reversed_);
   line.Later(L"Split", split_);

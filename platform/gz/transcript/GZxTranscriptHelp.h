@@ -51,7 +51,9 @@ class GZxTranscriptHelp {
     Note(key, type);
     if constexpr (std::is_arithmetic_v<T>) {
       const std::wstring usual = TextOf(value);
-      value = static_cast<T>(std::is_same_v<T, bool> ? answer_ & 1 : IsCount(key) ? answer_ < kAnswers : NextChoice());
+      value = static_cast<T>(std::is_same_v<T, bool> ? answer_ / (kChoices * kChoices) & 1
+                             : IsCount(key)          ? answer_ < kAnswers
+                                                     : NextChoice());
       NoteChoice(key, usual, TextOf(value));
     } else if constexpr (requires { value.resize(1); } && !std::is_same_v<T, std::wstring>) {
       value.resize(answer_ > 0);
@@ -61,7 +63,7 @@ class GZxTranscriptHelp {
   void TellKind(const std::wstring& key, std::string_view kind);
 
  private:
-  static constexpr int kChoices = 8, kAnswers = kChoices * kChoices, kOff = -1;  // no choice has more
+  static constexpr int kChoices = 8, kAnswers = 2 * kChoices * kChoices, kOff = -1;  // no choice has more
 
   // Each value of the first choice with each of the others
   int NextChoice() { return std::exchange(isFirstChoice_, false) ? answer_ % kChoices : answer_ / kChoices % kChoices; }

@@ -102,3 +102,7 @@ HWxResult GZxTranscriptRecorder::Write(const std::wstring& line) {
   if (!file_) return Fail(kCantWrite, 45);
   return {};
 }
+
+void GZxTranscriptRecorder::StepWritten(std::uint64_t step) { steps_.insert(step); }
+
+bool GZxTranscriptRecorder::KnowsStep(std::uint64_t step) const { return step < firstStep_ || steps_.contains(step); }

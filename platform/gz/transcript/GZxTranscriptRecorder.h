@@ -16,7 +16,7 @@
 class GZxTranscriptRecorder {
  public:
   // Records to a file that stands beside the one of the path, and takes its place in the end: what is recorded may be
-  // replayed from there. It replaces transcripts only.
+  // replayed from there. It replaces transcripts only, and by lines only.
   HWxResult Start(const std::wstring& path, std::uint32_t buildNumber);
   void Start();
   HWxResult Stop();
@@ -38,8 +38,8 @@ class GZxTranscriptRecorder {
   bool IsPermittedInRun() const { return permission_.runDepth > 0; }
 
   // An undo is recorded when a replay finds its step: one that has a line, or that is older than the recording.
-  void StepWritten(std::uint64_t step) { steps_.insert(step); }
-  bool KnowsStep(std::uint64_t step) const { return step < firstStep_ || steps_.contains(step); }
+  void StepWritten(std::uint64_t step);
+  bool KnowsStep(std::uint64_t step) const;
 
  private:
   bool isOn_ = false;

@@ -30,6 +30,20 @@ constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnkn
 constexpr std::uintmax_t kMostBytes = 256 << 20;
 constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
+// A line that was written by hand may have several blanks where one would do.
+std::wstring Tidied(std::wstring line) {
+  if (!line.starts_with(L"[{}]")) return line;
+  bool isQuoted = false;
+  wchar_t before = L'\0';
+  std::erase_if(line, [&](wchar_t& c) {
+    isQuoted ^= c == L'"';
+    const bool isExtra = !isQuoted && c == L' ' && before == L' ';
+    before = c;
+    return isExtra;
+  });
+  return line;
+}
+
 // People edit transcripts: the line ends of any editor will do, and its byte-order mark.
 std::vector<std::wstring> Lines(std::string_view text) {
   constexpr std::string_view mark = "\xEF\xBB\xBF";
@@ -37,7 +51,7 @@ std::vector<std::wstring> Lines(std::string_view text) {
   std::vector<std::wstring> lines;
   while (!text.empty()) {
     const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
-    lines.push_back(HWxText::FromUtf8(text.substr(0, end)));
+    lines.push_back(Tidied(HWxText::FromUtf8(text.substr(0, end))));
     text.remove_prefix(end);
     text.remove_prefix(text.starts_with("\r\n") ? 2 : !text.empty());
   }
@@ -82,7 +96,8 @@ HWxResult GZxTranscriptReplay::File(const std::wstring& path, const GZxSceneDoc*
   const HWxFile::ERead read = HWxFile::Read(HWxPath::OnDisk(path), kMostBytes, text);
   if (read == HWxFile::E_Missing) return Fail(kCantOpen, 52, path);
   if (read == HWxFile::E_TooLarge) return Fail(kTooLarge, 54, path);
-  if (!GZxTranscriptText::IsTranscript(text)) return Fail(kNoTranscript, 53, path);
+  if (!GZxTranscriptText::IsTranscript(text))
+    return Fail(kNoTranscript, 53, path, L"Build " + std::to_wstring(ownBuild_));
   std::vector<std::wstring> lines = ::Lines(text);
   const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(GZxTranscriptText::kBuild.size()));
   lines.erase(lines.begin());

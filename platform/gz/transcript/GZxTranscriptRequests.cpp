@@ -20,3 +20,12 @@ bool GZxTranscriptRequests::IsComposite(const std::wstring& name) const {
   const CRuntimeClass* const known = Find(name);
   return known && known->IsDerivedFrom(GZxCompositChangeRequest::GetThisClass());
 }
+
+bool GZxTranscriptRequests::Register(CRuntimeClass* requestClass, const std::wstring& name) {
+  return classes_.emplace(name, requestClass).second;
+}
+
+CRuntimeClass* GZxTranscriptRequests::Find(const std::wstring& name) const {
+  const auto known = classes_.find(name);
+  return known == classes_.end() ? nullptr : known->second;
+}

@@ -13,13 +13,8 @@ struct CRuntimeClass;
 class GZxTranscriptRequests {
  public:
   // False when the name is taken.
-  bool Register(CRuntimeClass* requestClass, const std::wstring& name) {
-    return classes_.emplace(name, requestClass).second;
-  }
-  CRuntimeClass* Find(const std::wstring& name) const {  // null for an unknown name, as is what is made of it
-    const auto known = classes_.find(name);
-    return known == classes_.end() ? nullptr : known->second;
-  }
+  bool Register(CRuntimeClass* requestClass, const std::wstring& name);
+  CRuntimeClass* Find(const std::wstring& name) const;  // null for an unknown name, as is what is made of it
   SmartPtr<GZxChangeRequest> Make(const std::wstring& name) const;
   std::vector<std::wstring> Names() const;  // sorted
   bool IsComposite(const std::wstring& name) const;

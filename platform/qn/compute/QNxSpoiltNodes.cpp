@@ -1,5 +1,6 @@
 #include "qn/compute/QNxSpoiltNodes.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -12,9 +13,21 @@ constexpr std::uint32_t kSpoilt = 0xA04BF204, kRefused = 0xA04BF205;
 
 thread_local QNxSpoiltNodes* innermost = nullptr;
 
+UloRef<QNxNode> RowOf(const UloRef<QNxNode>& node) {
+  return node->IsBrowserVisible() ? node : QNxBrowserUtil::GetTopLevelBrowserParent(node);
+}
+
+// Nobody misses what stands below the end of the part, nor what only that needs.
+bool IsMissed(const UloRef<QNxNode>& node) {
+  if (const UloRef<QNxNode> row = RowOf(node)) {
+    return !QNxBrowserUtil::GetStopNode(row->GetFragment()) || QNxBrowserUtil::IsAnyNodeAboveStopNode(row);
+  }
+  return node->Users().empty() || std::ranges::any_of(node->Users(), IsMissed);
+}
+
 // The label by which the user knows a node: one that is not listed belongs to the row above it, or to what needs it.
 std::wstring LabelOf(const UloRef<QNxNode>& node) {
-  const UloRef<QNxNode> row = node->IsBrowserVisible() ? node : QNxBrowserUtil::GetTopLevelBrowserParent(node);
+  const UloRef<QNxNode> row = RowOf(node);
   std::wstring label = (row ? row : node)->GetBrowserLabel();
   for (size_t i = 0; label.empty() && i < node->Users().size(); ++i) label = LabelOf(node->Users()[i]);
   return label;
@@ -34,7 +47,9 @@ void QNxSpoiltNodes::Note(const UloRef<QNxNode>& node, const std::wstring& reaso
 
 QNxSpoiltNodes::Reasons QNxSpoiltNodes::FindSpoilt() const {
   Reasons spoilt = failed_;
-  std::erase_if(spoilt, [](const auto& failure) { return !failure.first || !failure.first->IsComatose(); });
+  std::erase_if(spoilt, [](const auto& failure) {
+    return !failure.first || !failure.first->IsComatose() || !IsMissed(failure.first);
+  });
   return spoilt;
 }
 

@@ -85,3 +85,5 @@ void QNxInstance::InputDeleted(const UloRef<QNxNode>& input) {
     if (states_.Get()[i] == input) states_.Replace(i, nullptr);
   }
 }
+
+QNxStates QNxInstance::GetStates() const { return QNxStates(states_); }

@@ -44,7 +44,7 @@ class QNxInstance : public QNxConstraint {
   // that was there stays in the fragment until QNxFeatureUtil::DisconnectNodes.
   void SetState(size_t index, const UloRef<QNxState>& state);
   void SetNullState(size_t index) { SetState(index, nullptr); }
-  QNxStates GetStates() const { return QNxStates(states_); }
+  QNxStates GetStates() const;
   // The state at a position when it is of this class.
   template <class T>
   UloRef<T> State(size_t index) const {

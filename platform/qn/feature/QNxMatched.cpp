@@ -76,3 +76,13 @@ UloRef<QNxBody> QNxMatchedBody::GetInputBody() const {
   const UloRef<QNxBrepId> id = IdOf(*this);
   return id ? id->GetBody() : nullptr;
 }
+
+void QNxFace::GetFaceForPreview(const ZOxBODY& body, std::vector<ZOxFACE>& faces) const {
+  for (const ZOxENTITY& entity : FindIn(body)) faces.emplace_back(entity);
+}
+
+void QNxEdge::GetEdgeForPreview(const ZOxBODY& body, std::vector<ZOxEDGE>& edges) const {
+  for (const ZOxENTITY& entity : FindIn(body)) edges.emplace_back(entity);
+}
+
+void QNxMatchedBody::SetBody(const UloRef<QNxBody>& body) { SetBodies({body}); }

@@ -24,10 +24,6 @@ class QNxMatchedEntity : public QNxState {
  protected:
   QNxMatchedEntity() = default;
   explicit QNxMatchedEntity(const UloRef<QNxFragment>& fragment) : QNxState(fragment) {}
-  template <class Entity>
-  void AppendFrom(const ZOxBODY& body, std::vector<Entity>& found) const {
-    for (const ZOxENTITY& entity : FindIn(body)) found.emplace_back(entity);
-  }
 };
 
 class QNxFace : public QNxMatchedEntity {
@@ -35,7 +31,7 @@ class QNxFace : public QNxMatchedEntity {
  public:
   using QNxMatchedEntity::QNxMatchedEntity;
   ZOxFACE GetFace() const { return ZOxFACE(GetEntity()); }
-  void GetFaceForPreview(const ZOxBODY& body, std::vector<ZOxFACE>& faces) const { AppendFrom(body, faces); }
+  void GetFaceForPreview(const ZOxBODY& body, std::vector<ZOxFACE>& faces) const;
 
  protected:
   QNxFace() = default;
@@ -46,7 +42,7 @@ class QNxEdge : public QNxMatchedEntity {
  public:
   using QNxMatchedEntity::QNxMatchedEntity;
   ZOxEDGE GetEdge() const { return ZOxEDGE(GetEntity()); }
-  void GetEdgeForPreview(const ZOxBODY& body, std::vector<ZOxEDGE>& edges) const { AppendFrom(body, edges); }
+  void GetEdgeForPreview(const ZOxBODY& body, std::vector<ZOxEDGE>& edges) const;
   void SetBrowserEntry(int entry) { entry_ = entry; }
 
   template <class Archive>
@@ -112,7 +108,7 @@ class QNxMatchedBody : public QNxState {
  public:
   explicit QNxMatchedBody(const UloRef<QNxFragment>& fragment) : QNxState(fragment) {}
 
-  void SetBody(const UloRef<QNxBody>& body) { SetBodies({body}); }
+  void SetBody(const UloRef<QNxBody>& body);
   void SetBodies(std::vector<UloRef<QNxBody>> bodies);  // without null ones
   UloRef<QNxBody> GetBody() const;                      // the first
   std::vector<UloRef<QNxBody>> GetBodies() const;       // without those that are gone

@@ -91,3 +91,5 @@ std::vector<UloRef<QNxFace>> QNxEdgeFaceSet::GetFaces() const {
   const auto sets = MembersOf<QNxFaceSet>();
   return sets.empty() ? std::vector<UloRef<QNxFace>>() : sets.front()->GetFaces();
 }
+
+void QNxSet::Hold(std::vector<UloRef<QNxNode>> members) { held_ = std::move(members); }

@@ -28,7 +28,7 @@ class QNxSet : public QNxState {
   explicit QNxSet(const UloRef<QNxFragment>& fragment) : QNxState(fragment) {}
 
   void Add(const UloRef<QNxNode>& member);  // not null, and each once
-  void Hold(std::vector<UloRef<QNxNode>> members) { held_ = std::move(members); }
+  void Hold(std::vector<UloRef<QNxNode>> members);
   void Collect(const std::vector<UloRef<QNxNode>>& members);  // the set depends on just these from now on
   std::vector<UloRef<QNxNode>> Members() const;
   template <class T>

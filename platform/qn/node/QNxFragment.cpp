@@ -184,3 +184,7 @@ HWxResult QNxFragment::ComputeSetWithSort(const QNxNodeInput& nodes, QNxComputeC
   SortNodesComputeOrder(sorted);
   return ComputeSetNoSort(sorted, context);
 }
+
+void QNxFragment::RemoveVariable(const std::wstring& name) { variables_.Drop(name); }
+
+bool QNxFragment::HasLabel(const std::wstring& label) const { return labels_->contains(label); }

@@ -83,11 +83,11 @@ class QNxFragment : public QNxObject {
   const std::unordered_map<std::wstring, UloRef<QNxScalar>>& Variables() const { return variables_; }
   UloRef<QNxScalar> FindVariable(const std::wstring& name) const;
   bool AddVariable(const std::wstring& name, const UloRef<QNxScalar>& variable);  // false when the name is taken
-  void RemoveVariable(const std::wstring& name) { variables_.Drop(name); }
+  void RemoveVariable(const std::wstring& name);
 
   // Labels of the browser
   std::wstring NewLabel(const std::wstring& prefix);  // with the next number that is free
-  bool HasLabel(const std::wstring& label) const { return labels_->contains(label); }
+  bool HasLabel(const std::wstring& label) const;
 
   // The connections are always up to date: these only see to it that the node is computed again.
   void DependencyChange(const UloRef<QNxNode>& node, bool = false);

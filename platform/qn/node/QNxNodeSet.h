@@ -19,11 +19,7 @@ class QNxNodeSet {
   explicit QNxNodeSet(const QNxNodes& nodes) { Add(nodes); }
 
   // Adds a node. False for null and for one that is there, which keeps its place.
-  bool Add(const UloRef<QNxNode>& node) {
-    if (node.IsNull() || !known_.insert(node).second) return false;
-    nodes_.push_back(node);
-    return true;
-  }
+  bool Add(const UloRef<QNxNode>& node);
   template <class Nodes>
   void Add(const Nodes& nodes) requires requires {
     nodes.begin();
@@ -31,17 +27,10 @@ class QNxNodeSet {
   {
     for (const auto& node : nodes) Add(UloRef<QNxNode>(node));
   }
-  bool Remove(const UloRef<QNxNode>& node) {
-    if (!known_.erase(node)) return false;
-    std::erase(nodes_, node);
-    return true;
-  }
-  void Clear() {
-    nodes_.clear();
-    known_.clear();
-  }
+  bool Remove(const UloRef<QNxNode>& node);
+  void Clear();
 
-  bool Contains(const UloRef<QNxNode>& node) const { return known_.contains(node); }
+  bool Contains(const UloRef<QNxNode>& node) const;
   size_t Count() const { return nodes_.size(); }
   bool IsEmpty() const { return nodes_.empty(); }
   UloRef<QNxNode> First() const { return nodes_.empty() ? UloRef<QNxNode>() : nodes_.front(); }

@@ -81,3 +81,6 @@ HWxResult QNxPlaneAligner::Compute(QNxComputeContext*) {
   }
   return {};
 }
+
+QNxLine3::QNxLine3(const UloRef<QNxFragment>& fragment, const UloRef<QNxPoint3>& start, const UloRef<QNxPoint3>& end)
+    : QNxCurve3(fragment, {start, end}) {}

@@ -130,8 +130,7 @@ class QNxLine3 : public QNxCurve3 {
   QNxLine3(const UloRef<QNxFragment>& fragment, const WrgLineSeg3d& line)
       : QNxCurve3(fragment), start_(line.startPoint()), end_(line.endPoint()) {}
   QNxLine3(const UloRef<QNxFragment>& fragment, std::nullptr_t) : QNxCurve3(fragment) {}
-  QNxLine3(const UloRef<QNxFragment>& fragment, const UloRef<QNxPoint3>& start, const UloRef<QNxPoint3>& end)
-      : QNxCurve3(fragment, {start, end}) {}
+  QNxLine3(const UloRef<QNxFragment>& fragment, const UloRef<QNxPoint3>& start, const UloRef<QNxPoint3>& end);
 
   GeomEnum GetGeomType() const override { return E_Line; }
   WrgLineSeg3d GetLine3(bool = false) const;

@@ -67,3 +67,7 @@ std::vector<UloRef<QNxLoop3>> QNxRxUtil::CreateTransientLoopFromSelectedCurves(
     const std::vector<UloRef<QNxCurve3>>& curves) {
   return LoopsOf<QNxLoop3>(curves);
 }
+
+QNxLoop::QNxLoop(const Traversals& traversals) : QNxLoopOf(traversals) {}
+
+QNxLoop3::QNxLoop3(const Traversals& traversals) : QNxLoopOf(traversals) {}

@@ -69,7 +69,7 @@ class QNxLoop : public QNxLoopOf<QNxCurve2> {
   ULO_PERSISTENT(QNxLoop, UloIDed, 0)
  public:
   QNxLoop() = default;
-  explicit QNxLoop(const Traversals& traversals) : QNxLoopOf(traversals) {}
+  explicit QNxLoop(const Traversals& traversals);
 
   UloRef<QNxPlanarSketch> GetSketch() const;
   // Makes the wire in space, as the curves are now. The feature names its edges.
@@ -81,7 +81,7 @@ class QNxLoop3 : public QNxLoopOf<QNxCurve3> {
   ULO_PERSISTENT(QNxLoop3, UloIDed, 0)
  public:
   QNxLoop3() = default;
-  explicit QNxLoop3(const Traversals& traversals) : QNxLoopOf(traversals) {}
+  explicit QNxLoop3(const Traversals& traversals);
 
   UloRef<QNxSketch3d> GetSketch() const;  // of its first curve
   HWxResult GetWire(zox::FeatureName feature, zox::TopologyPtr& wire) const;

@@ -193,3 +193,5 @@ bool QNxSketchUtil::IsConsumedSketchPurgeable(const UloRef<QNxSketch>& sketch) {
   if (sketch) sketch->GetFeatures(consumers);
   return consumers.size() == 1 && !sketch->IsShared();
 }
+
+void QNxPicture::SetBytes(std::vector<uint8_t> bytes) { bytes_ = std::move(bytes); }

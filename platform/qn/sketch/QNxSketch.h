@@ -131,7 +131,7 @@ class QNxPicture : public QNxNode {
   UloRef<QNxPlanarSketch> GetSketch() const { return sketch_; }
 
   const std::vector<uint8_t>& GetBytes() const { return bytes_; }
-  void SetBytes(std::vector<uint8_t> bytes) { bytes_ = std::move(bytes); }
+  void SetBytes(std::vector<uint8_t> bytes);
   const WrgPoint2d& GetSize() const { return size_; }
   void SetFrame(const WrgPoint2d& corner, const WrgPoint2d& size) { corner_ = corner, size_ = size; }
 

@@ -52,3 +52,6 @@ HWxResult QNxEdgeWire::GetShapes(QNxFeatureStep& step, std::vector<zox::Topology
   }
   return zox::JoinPicked(step.Name(), edges, names, wires);
 }
+
+QNxEdgeWire::QNxEdgeWire(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxMatchedEntity>>& entities)
+    : QNxWire(fragment), entities_(entities) {}

@@ -83,8 +83,7 @@ class QNxWire3d : public QNxLoopWire<QNxLoop3> {
 class QNxEdgeWire : public QNxWire {
   ULO_PERSISTENT(QNxEdgeWire, QNxWire, 0)
  public:
-  QNxEdgeWire(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxMatchedEntity>>& entities)
-      : QNxWire(fragment), entities_(entities) {}
+  QNxEdgeWire(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxMatchedEntity>>& entities);
 
   const std::vector<UloRef<QNxMatchedEntity>>& GetEntities() const { return entities_; }
   bool IsNull() const override { return entities_->empty(); }

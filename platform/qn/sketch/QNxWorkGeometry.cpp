@@ -104,7 +104,9 @@ HWxResult QNxPlaneAnglePlane::Compute(QNxComputeContext*) {
   const WrgVector3d across = normal.cross(along).normal();
   if (std::abs(normal.dot(along)) > 1e-9 || across == WrgVector3d()) return Fail(E_NoPlane, 63);
   const WrgMatrix3d turn = WrgMatrix3d::rotation(angle->GetValue(), along);
-  Place(*this, WrgPlane(axis->GetLine3().startPoint(), along, turn * across));
+  WrgPlane plane(axis->GetLine3().startPoint(), along, turn * across);
+  if (!beginsOnAxis_) plane = WrgPlane(plane.closestPointTo({}), along, turn * across);
+  Place(*this, plane);
   return {};
 }
 

@@ -27,14 +27,23 @@ class QNxPlaneOffsetPlane : public QNxDirectedConstraint {
 
 // Keeps a plane through an axis, at an angle to another plane that the axis lies in or is parallel to.
 class QNxPlaneAnglePlane : public QNxDirectedConstraint {
-  ULO_PERSISTENT(QNxPlaneAnglePlane, QNxDirectedConstraint, 0)
+  ULO_PERSISTENT(QNxPlaneAnglePlane, QNxDirectedConstraint, 1)
  public:
   QNxPlaneAnglePlane(const UloRef<QNxFragment>& fragment, const UloRef<QNxLine3>& axis,
                      const UloRef<QNxPlane>& reference, const UloRef<QNxReal>& angle, const UloRef<QNxPlane>& plane);
   HWxResult Compute(QNxComputeContext* context) override;
 
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a.Since(1, beginsOnAxis_, true);
+  }
+
  protected:
   QNxPlaneAnglePlane() = default;
+
+ private:
+  UloField<bool> beginsOnAxis_ = false;  // made by an earlier release: its origin is the start of the axis
 };
 
 // Keeps a plane through three points, with its origin in the first and its X axis to the second, or an axis through

@@ -88,9 +88,13 @@ struct Term : QNxQuantity {
 
 class Reader {
  public:
+  // How a fraction before a unit is read: 1/2 in
+  enum EFractions { E_OneByTwoInches, E_HalfAnInch };
+
   Reader(std::wstring_view text, const QNxUnitComplex& expected, const QNxUnitSystem* system,
-         const QNxUnitEquationParser::Lookup& lookup)
-      : text_(text),
+         const QNxUnitEquationParser::Lookup& lookup, EFractions fractions)
+      : fractions_(fractions),
+        text_(text),
         expected_(expected),
         system_(system),
         lookup_(lookup),
@@ -269,6 +273,7 @@ class Reader {
       case QNxUnitEquationParser::E_Number:
         term.value = token.number;
         term.bare = true;
+        if (fractions_ == E_HalfAnInch && IsFraction()) term.value /= tokens_[next_ + 1].number, next_ += 2;
         return Done(term, begin);
       case QNxUnitEquationParser::E_Constant:
         term.value = FindWord(Text(token))->value;
@@ -288,6 +293,12 @@ class Reader {
       default:
         return Fail();
     }
+  }
+
+  // Whether "/ number unit" follows
+  bool IsFraction() const {
+    return Char(Now()) == L'/' && tokens_[next_ + 1].kind == QNxUnitEquationParser::E_Number &&
+           tokens_[next_ + 2].kind == QNxUnitEquationParser::E_Unit;
   }
 
   Term Parameter(const Token& token) {
@@ -361,6 +372,7 @@ class Reader {
     return text;
   }
 
+  EFractions fractions_;
   std::wstring_view text_;
   const QNxUnitComplex& expected_;
   const QNxUnitSystem* system_;
@@ -408,7 +420,8 @@ std::wstring_view QNxUnitEquationParser::StringCache(size_t index) {
 
 QNxUnitEquationParser::Result QNxUnitEquationParser::Evaluate(std::wstring_view text, const QNxUnitComplex& expected,
                                                               const QNxUnitSystem* system, const Lookup& lookup) {
-  return Reader(text, expected, system, lookup).Read();
+  const Result read = Reader(text, expected, system, lookup, Reader::E_OneByTwoInches).Read();
+  return read.valid ? read : Reader(text, expected, system, lookup, Reader::E_HalfAnInch).Read();
 }
 
 bool QNxUnitParserUtil::IsValidConstantStr(std::wstring_view text) {

@@ -3,6 +3,7 @@
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
+#include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
@@ -232,6 +233,27 @@ void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& before,
   if (!feature) return line.LeaveOthers();
   line.Try(Read(SVxDocUtil::DocumentOf(feature), facts, before, feature));
   line.TakeOthersFrom([&](YLxLine& whole) { before.Keys(whole, false); });
+}
+
+// Choices only: the same length or point can be written in many ways.
+HWxResult CheckTaken(const std::wstring& line, const RequestFacts& facts, InputModel& after,
+                     const UloRef<QNxFeature>& feature) {
+  constexpr HWxSource Fail{"yl\\FeatureFrame"};
+  constexpr std::uint32_t kNotTaken = 0xE04BF048;
+  HWX_TRY(Read(SVxDocUtil::DocumentOf(feature), facts, after, feature));
+  YLxLine now;
+  after.Keys(now, false);
+  for (std::size_t bar = line.find(L'|'); bar != line.npos; bar = line.find(L'|', bar + 1)) {
+    const std::size_t key = GZxTranscriptText::KeyBehind(line, bar),
+                      equals = line.find(GZxTranscriptText::kEquals, key);
+    if (equals == line.npos) break;
+    const std::wstring_view given = GZxTranscriptText::ValueAt(line, equals + GZxTranscriptText::kEquals.size());
+    if (!given.starts_with(L"Int ") && !given.starts_with(L"Bool ")) continue;
+    const std::optional<std::wstring> name = GZxTranscriptText::Unescaped(line.substr(key, equals - key));
+    const auto kept = name ? GZxTranscriptText::FindValue(now.Text(), *name) : std::nullopt;
+    if (kept && *kept != given) return Fail(kNotTaken, 292, *name, std::wstring(given), std::wstring(*kept));
+  }
+  return {};
 }
 
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited) {

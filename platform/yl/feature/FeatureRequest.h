@@ -87,6 +87,9 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 // An edit line written by hand leaves out what stays: it is taken from the feature, which another model reads.
 void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& before, const UloRef<QNxFeature>& feature);
+// What a line written by hand gives an edit must be there afterwards. Another model reads the feature again.
+HWxResult CheckTaken(const std::wstring& line, const RequestFacts& facts, InputModel& after,
+                     const UloRef<QNxFeature>& feature);
 // An edit gives its feature, before which each of them runs.
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited);
 
@@ -141,6 +144,7 @@ class FeatureRequest : public ModelRequest<Data> {
     this->data_ = this->own_.get();
     YLxLine inputs(line);
     Keys(inputs);
+    if (!creates_ && inputs.IsByHand()) given_ = line;
     return inputs.Result();
   }
 
@@ -163,6 +167,7 @@ class FeatureRequest : public ModelRequest<Data> {
       : ModelRequest<Data>(data), feature_(feature), creates_(creates) {}
 
   UloRef<QNxFeature> feature_;  // what was made, or is to be changed
+  std::wstring given_;          // the line of an edit that was written by hand
 
  private:
   void Keys(YLxLine& line) {
@@ -214,7 +219,10 @@ class FeatureEditRequest : public FeatureRequest<Data> {
     return FeatureFrame::BeforeEdit(this->feature_, this->Facts().tellsOfEdit);
   }
   HWxResult _Execute(GZxSceneDoc* document) override {
-    return FeatureFrame::Edit(document, this->Facts(), *this->data_, this->feature_);
+    HWX_TRY(FeatureFrame::Edit(document, this->Facts(), *this->data_, this->feature_));
+    if (this->given_.empty()) return {};
+    Data after(this->data_->GetContainingPart());
+    return FeatureFrame::CheckTaken(this->given_, this->Facts(), after, this->feature_);
   }
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));

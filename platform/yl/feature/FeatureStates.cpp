@@ -316,3 +316,7 @@ void FeatureStates::Dimensions(size_t position, const std::vector<size_t>& param
     }
   }
 }
+
+void FeatureStates::Register(const UloRef<UloIDed>& object) { registered_.push_back(object); }
+
+void FeatureStates::Keep(const UloRef<QNxSketch>& sketch) { std::erase(sketches_, sketch); }

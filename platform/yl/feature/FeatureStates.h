@@ -151,7 +151,7 @@ class FeatureStates {
   void Set(size_t position, const UloRef<QNxState>& state);
   void Clear(size_t position) { Set(position, nullptr); }
   // Later lines can name the object, as they can name the feature.
-  void Register(const UloRef<UloIDed>& object) { registered_.push_back(object); }
+  void Register(const UloRef<UloIDed>& object);
   void Register(std::initializer_list<size_t> positions) {
     for (const size_t position : positions) Register(At<UloIDed>(position));
   }
@@ -166,7 +166,7 @@ class FeatureStates {
   // only it has used.
   void LeaveReplaced();
   // Stays below the feature though nothing needs it.
-  void Keep(const UloRef<QNxSketch>& sketch) { std::erase(sketches_, sketch); }
+  void Keep(const UloRef<QNxSketch>& sketch);
 
  private:
   UloRef<QNxState> StateAt(size_t position) const;

@@ -105,6 +105,7 @@ bool IsListedBelowOther(const UloRef<QNxNode>& node, const UloRef<QNxFeature>& f
 namespace FeatureVerbs {
 HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment, const std::wstring& text,
                        const QNxUnit& kind, UloRef<QNxReal>& parameter) {
+  if (parameter && !text.empty() && text == parameter->GetName()) return {};  // itself: it stays as it is
   const QNxUnitContext context(document->GetUnitMgr());
   const QNxUnitComplex unit = QNxUnitComplex::Of(kind.Dimension(), context.System());
   UloRef<QNxEquation> equation;

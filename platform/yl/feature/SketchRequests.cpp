@@ -1,6 +1,7 @@
 #include "yl/feature/SketchRequests.h"
 
 #include "gz/GZxSceneDoc.h"
+#include "hwx/HWxFormat.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxConstraint2.h"
@@ -17,7 +18,7 @@
 namespace {
 constexpr HWxSource Fail{"yl\\SketchRequests"};
 constexpr std::uint32_t kNoPlane = 0xE04BF270, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272,
-                        kHasSize = 0xE04BF282;
+                        kTwoRadii = 0xE04BF27C, kHasSize = 0xE04BF282;
 constexpr std::uint32_t kSketch = 0x604BF220, kLines = 0x604BF221, kCircle = 0x604BF222, kDiameter = 0x604BF223,
                         kArc = 0x604BF234, kPoint = 0x604BF235, kEqualRadius = 0x604BF250;
 
@@ -159,8 +160,11 @@ HWxResult RQxArcByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made)
   if (centre_.size() != 2 || start_.size() != 2 || end_.size() != 2) return Fail(kNothingToDraw, 146);
   const WrgPoint2d centre{centre_[0], centre_[1]}, start{start_[0], start_[1]}, end{end_[0], end_[1]};
   const double radius = (start - centre).length();
-  const bool isArc = radius > 0 && !(start == end) && std::abs((end - centre).length() - radius) < 1e-6;
-  if (!isArc) return Fail(kNothingToDraw, 150);
+  if (!(radius > 0) || start == end) return Fail(kNothingToDraw, 150);
+  const double other = (end - centre).length();
+  if (!(std::abs(other - radius) < 1e-6)) {
+    return Fail(kTwoRadii, 151, HWx::FormatString16(L"%g", radius), HWx::FormatString16(L"%g", other));
+  }
   const auto first = Add<QNxPoint2>(sketch_, start), last = Add<QNxPoint2>(sketch_, end);
   made = {Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, centre), radius, first, last), first, last};
   return {};

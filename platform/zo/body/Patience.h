@@ -2,13 +2,14 @@
 
 #include <cstddef>
 
+class TopoDS_Face;
+
 namespace zox {
 
 // Ends what the kernel may never end by itself: offsets, intersections and healing, mostly of free-form faces. It
-// counts the kernel's small steps, each by what it takes, see Patience.cpp. Never a time: a replay on another machine
-// must decide alike.
-// Each KernelCall has one. Within another call it takes from that; an Attempt takes half of what is left at most, so
-// that the way tried after it has its turn.
+// counts the kernel's small steps, each by what it takes, see standins/Counting.cpp. Never a time: a replay on another
+// machine must decide alike. Each KernelCall has one. Within another call it takes from that; an Attempt takes half of
+// what is left at most, so that the way tried after it has its turn.
 class Patience {
  public:
   enum class EShare { All, Half };
@@ -23,6 +24,11 @@ class Patience {
   bool IsGone() const;
   [[noreturn]] static void GiveUp();      // before what the kernel would not survive
   static void AddFor(std::size_t tools);  // for what cuts with hundreds of them takes longer, but comes to an end
+
+  // What the kernel has done. A point of a plain surface counts as one, while that of a free form takes longer.
+  static constexpr long kFree = 4;
+  static void Take(long points);
+  static void Meet(const TopoDS_Face& face);  // a free form has points of its own to spend, once
 
  private:
   long floor_;  // of the scope around this one

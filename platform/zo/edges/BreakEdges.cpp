@@ -28,8 +28,8 @@
 #include "zo/edges/RoundBand.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
-#include "zo/offset/ExactEdges.h"
 #include "zo/offset/OffsetFaces.h"
+#include "zo/offset/skins/ExactEdges.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/simplify/RemoveFaces.h"
 

@@ -7,6 +7,23 @@
 #include "zo/body/Topology.h"
 
 // Names that follow from those of the faces around an entity
+//
+// What is what, in names:
+//   name    the number of an entity in its body, made of other names; nothing else in the body has it
+//   piece   a face that a cut has left of a larger one; it is named after the faces beside it
+//   origin  the face from which a piece was split, or from which a new face was made
+//   whole   the face that people see in a piece or a part: the oldest one that it comes from
+//   part    what a face was before it was joined to others that lie flush; the face has the name of its first part
+//   known   how people tell an edge: by the wholes on both sides of it, wherever it ends
+//   twin    an edge with the same faces around it as another one; a number tells them apart
+//   sign    a further face, by which entities that are known alike are told apart
+//   place   a point on an entity, which counts when no sign tells it from others
+//
+// One face through a cut, a join and a pattern: the top T of a bar is cut across by a groove. Both halves are pieces
+// with names of their own, and T is their origin and their whole: who picked T finds both. When one of them is cut away
+// the other is T again. Another bar is joined flush to it: the face is T still, and has the top B of the other bar as a
+// further part, so that a hole that was placed on B stays there. A pattern repeats the bar: the copy of T is named after
+// T and its place in the pattern, and NameBefore leads from it back to T.
 namespace zox {
 
 // The names of the faces at an edge or a vertex, each as often as it is there

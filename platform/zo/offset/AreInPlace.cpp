@@ -18,8 +18,8 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/offset/FindPoint.h"
-#include "zo/offset/MovedSurface.h"
 #include "zo/offset/PlainSurface.h"
+#include "zo/offset/skins/MovedSurface.h"
 
 namespace zox {
 namespace {

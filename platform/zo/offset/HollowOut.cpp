@@ -22,12 +22,12 @@
 #include "zo/cut/TakeOut.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/FindPoint.h"
-#include "zo/offset/MoveByCells.h"
-#include "zo/offset/MoveSplines.h"
+#include "zo/offset/MayMoveSplines.h"
 #include "zo/offset/OffsetFaces.h"
 #include "zo/offset/RunOffset.h"
 #include "zo/offset/Thicken.h"
 #include "zo/offset/WallsBetween.h"
+#include "zo/offset/cells/MoveByCells.h"
 
 namespace zox {
 namespace {

@@ -20,10 +20,10 @@
 #include "zo/cut/Pieces.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/FacesCross.h"
-#include "zo/offset/MoveByCells.h"
-#include "zo/offset/MoveSkin.h"
-#include "zo/offset/MoveSplines.h"
+#include "zo/offset/MayMoveSplines.h"
 #include "zo/offset/RunOffset.h"
+#include "zo/offset/cells/MoveByCells.h"
+#include "zo/offset/skins/MoveSkin.h"
 
 namespace zox {
 namespace {

@@ -5,6 +5,11 @@
 #include "hwx/HWxResult.h"
 #include "zo/body/Topology.h"
 
+// Faces move in one of three ways, which are tried in this order. Each is surer and quicker than the next, but takes
+// fewer bodies:
+//   cells/MoveByCells  flat and round faces, which may vanish, run into each other or part the body
+//   skins/MoveSkin     faces that hang together, splines among them, all of which stay with their edges and corners
+//   RunOffset          the kernel's own offset, for what it may be able to do of the rest (MayMoveSplines)
 namespace zox {
 
 // A face, by its name, that moves along its normal

@@ -27,7 +27,7 @@
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
-#include "zo/offset/MoveByCells.h"
+#include "zo/offset/cells/MoveByCells.h"
 
 namespace zox {
 namespace {

@@ -5,7 +5,7 @@
 #include "zo/body/KernelCall.h"
 #include "zo/body/Settle.h"
 #include "zo/offset/AreInPlace.h"
-#include "zo/offset/MoveSplines.h"
+#include "zo/offset/MayMoveSplines.h"
 
 namespace zox {
 

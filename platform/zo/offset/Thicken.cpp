@@ -30,8 +30,8 @@
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/FlatWalls.h"
 #include "zo/offset/FlushWall.h"
-#include "zo/offset/MoveSkin.h"
 #include "zo/offset/RunOffset.h"
+#include "zo/offset/skins/MoveSkin.h"
 
 namespace zox {
 namespace {

@@ -135,6 +135,17 @@ bool ShareVertices(std::vector<TopoDS_Edge>& edges, TopoDS_Wire& wire) {
   return true;
 }
 
+// Whether the row goes on at the start of its first edge. The kernel turns all others by itself.
+bool BeginsBackwards(const std::vector<TopoDS_Edge>& edges) {
+  if (edges.size() < 2) return false;
+  const auto touches = [&](const TopoDS_Vertex& vertex) {
+    const gp_Pnt point = BRep_Tool::Pnt(vertex);
+    return point.Distance(BRep_Tool::Pnt(TopExp::FirstVertex(edges[1]))) < kNearest ||
+           point.Distance(BRep_Tool::Pnt(TopExp::LastVertex(edges[1]))) < kNearest;
+  };
+  return touches(TopExp::FirstVertex(edges[0])) && !touches(TopExp::LastVertex(edges[0]));
+}
+
 // An edge of a body as a piece of a chain
 struct Piece {
   const EdgeOf* source;
@@ -169,7 +180,7 @@ HWxResult JoinRow(FeatureName feature, const std::vector<TopoDS_Edge>& edges, st
   }
   BRepBuilderAPI_MakeWire chain;
   for (std::size_t i = 0; i < edges.size(); ++i) {
-    chain.Add(edges[i]);
+    chain.Add(i == 0 && BeginsBackwards(edges) ? TopoDS::Edge(edges[i].Reversed()) : edges[i]);
     if (!chain.IsDone()) return Fail(E_BadInput, 145);
     naming.Derive(chain.Edge(), sources[i], EntityKind::Edge);
   }

@@ -50,8 +50,11 @@ std::wstring Profile(const std::wstring& depth, int extent, bool extend = true, 
 std::wstring Rib(const std::wstring& inputs) {
   return L"Create Rib | Profile = UloRef 31.1 | Solid body = UloRef 13.2 | " + inputs + L" |; 40";
 }
-const std::wstring kToFloor =
-    LR"(Thickness = String "2 mm" | Extent = String "1 mm" | Flip = Bool false | TwoWay = Bool true | Termination Type = Int 1 | Direction Type = Int 1)";
+std::wstring ToFloor(const std::wstring& thickness, bool twoWay = true) {
+  return L"Thickness = String \"" + thickness + L"\" | Extent = String \"1 mm\" | Flip = Bool false | TwoWay = Bool " +
+         (twoWay ? L"true" : L"false") + L" | Termination Type = Int 1 | Direction Type = Int 1";
+}
+const std::wstring kToFloor = ToFloor(L"2 mm");
 
 HWxResult MakeRib(KVxPartDoc* document, const std::wstring& profile, const std::wstring& inputs) {
   Lines lines = kTray;
@@ -104,16 +107,17 @@ TEST(Rib, GrowsAsItsInputsSay) {
   } cases[] = {
       {Profile(L"2 mm", 2), kToFloor, 9 * 0.2 * 3.5},
       {Profile(L"2 mm", 2, false), kToFloor, 2 * 0.2 * 3.5},
-      {Profile(L"wall", 1), kToFloor, 9 * 0.5 * 3.5},
+      {Profile(L"wall", 1), ToFloor(L"wall", false), 9 * 0.5 * 3.5},
+      {Profile(L"2 mm", 2), ToFloor(L"wall", false), 9 * 0.5 * 3.5},  // what the rib says counts
       {Profile(L"2 mm", 2), kToFloor + LR"( | Taper Angle = String "2 deg")", 9 * (0.7 + 3.5 * 3.5 * lean)},
       {Profile(L"2 mm", 2), distance + L"1", 9 * 0.2},
       {Profile(L"2 mm", 2), distance + L"0", 9 * 0.2},
-      {Profile(L"10 mm", 1), distance + L"2", 9 * 0.2},        // a shelf
-      {Profile(L"10 mm", 4), distance + L"2", 9 * 3.5 * 0.2},  // to the wall
-      {Profile(L"10 mm", 4, true, true), distance + L"3", 9 * 3.5 * 0.2},
-      {Profile(L"0 mm", 2), kToFloor, -1},
-      {Profile(L"-2 mm", 2), kToFloor, -1},
-      {Profile(L"1e12 mm", 2), kToFloor, 9 * 7 * 3.5},
+      {Profile(L"10 mm", 1), distance + L"2", 9 * 0.2},                                       // a shelf
+      {Profile(L"10 mm", 1), kToFloor.substr(0, kToFloor.size() - 1) + L"2", 9 * 3.5 * 0.2},  // to the wall
+      {Profile(L"10 mm", 1), kToFloor.substr(0, kToFloor.size() - 1) + L"3", 9 * 3.5 * 0.2},
+      {Profile(L"2 mm", 2), ToFloor(L"0 mm"), -1},
+      {Profile(L"2 mm", 2), ToFloor(L"-2 mm"), -1},
+      {Profile(L"2 mm", 2), ToFloor(L"1e12 mm"), 9 * 7 * 3.5},
       {Profile(L"2 mm", 2), kToFloor + LR"( | Taper Angle = String "-89 deg")", -1},
       {Profile(L"2 mm", 2, false), distance + L"1", -1},  // it would hang in the air
       {Profile(L"2 mm", 2), kToFloor.substr(0, kToFloor.size() - 1) + L"0", -1},

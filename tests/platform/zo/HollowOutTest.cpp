@@ -18,11 +18,11 @@
 #include "zo/edges/Fillet.h"
 #include "zo/faces/HollowRounded.h"
 #include "zo/loft/Loft.h"
-#include "zo/offset/Breaks.h"
-#include "zo/offset/MoveSplines.h"
+#include "zo/offset/MayMoveSplines.h"
 #include "zo/offset/OffsetBody.h"
 #include "zo/offset/Thicken.h"
 #include "zo/offset/WallsBetween.h"
+#include "zo/offset/skins/Breaks.h"
 #include "zo/sweep/Profiles.h"
 
 using namespace zox;

@@ -3,11 +3,10 @@
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 
+#include <charconv>
 #include <map>
 
 #include "Made.h"
-#include "hwx/HWxFormat.h"
-#include "hwx/HWxText.h"
 
 using namespace zox;
 
@@ -22,8 +21,10 @@ std::string Names(const TopologyPtr& body) {
                        : feature.kind == SmallFeature::Hole     ? "hole"
                        : feature.kind == SmallFeature::Tunnel   ? "tunnel"
                                                                 : "pocket";
-    const std::string size = HWxText::ToUtf8(HWx::FormatString16(L" %.2f", feature.size));
-    ++counts[name + (feature.size > 0 ? size : "") + (feature.isCut ? "" : " boss")];
+    char size[32];
+    const char* const end = std::to_chars(size, size + sizeof size, feature.size, std::chars_format::fixed, 2).ptr;
+    ++counts[name + (feature.size > 0 ? ' ' + std::string(size, static_cast<std::size_t>(end - size)) : "") +
+             (feature.isCut ? "" : " boss")];
   }
   std::string names;
   for (const auto& [name, count] : counts) names += (names.empty() ? "" : ", ") + std::to_string(count) + ' ' + name;
