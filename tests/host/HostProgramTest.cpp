@@ -312,12 +312,18 @@ TEST_F(HostProgram, LeavesOutOnlyWhatTheSourceHas) {
   }
 }
 
-TEST_F(HostProgram, TellsWhenASourceIsMissing) {
+TEST_F(HostProgram, TellsWhenASourceHasChangedOrIsMissing) {
+  const std::string changed = "sheet.vqe  [The source has changed.";
   Write("sheet.txt", kSheet);
+  Write("more.txt",
+        "Build 180039000\n[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 1 1 |;\n");
   Write("derive.txt", "Build 180039000\n[{}] Make Part | TargetPartFileName = String \"copy\" |;\n");
   Write("update.txt", "Build 180039000\n[{}] Update Derived Parts |;\n");
   Run("new replay sheet.txt save sheet.vqe replay derive.txt save copy.vqe");
-  Run("open copy.vqe replay update.txt");
+  EXPECT_EQ(Run("open copy.vqe show").find(changed), std::string::npos);
+  Run("open sheet.vqe replay more.txt save sheet.vqe");
+  EXPECT_NE(Run("open copy.vqe show").find(changed), std::string::npos);
+  EXPECT_EQ(Run("open copy.vqe replay update.txt show").find(changed), std::string::npos);
   std::filesystem::remove(files.path / "sheet.vqe");
   EXPECT_NE(Run("open copy.vqe replay update.txt save copy.vqe", 2).find("sheet.vqe stays as it is"),
             std::string::npos);
