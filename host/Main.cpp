@@ -45,7 +45,7 @@ const char kUsage[] =
     "  help requests  lists the requests that a transcript can have\n"
     "  help REQUEST   lists what the line of one can have\n"
     "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n"
-    "Exit codes: 0 done, 1 failed, 2 done, but something can't be computed or brought up to date.\n";
+    "Exit codes: 0 done, 1 failed, 2 done, but something can't be computed, brought up to date or saved.\n";
 
 enum ExitCode { kDone = 0, kFailed = 1, kSick = 2 };
 
@@ -212,11 +212,15 @@ class Places {
   Progress progress_;
 };
 
-// Whether what comes from other files stays as it was, or lacks some of them. The user is told which.
-bool IsBehind(const HWxResultMessageParent& messages) {
-  constexpr std::uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291, kSourceBehind = 0xA04BF296;
-  return std::ranges::any_of(messages.Pending(), [](const HWxResult& message) {
-    return message.Code() == kNotFollowed || message.Code() == kIncomplete || message.Code() == kSourceBehind;
+// Whether what comes from other files stays as it was, lacks some of them, or wasn't saved there. The user is told
+// which.
+bool IsBehind(const HWxResultMessageParent& messages, bool isChange) {
+  constexpr std::uint32_t kNotFollowed = 0xA04BF208, kIncomplete = 0xA04BF291, kSourceBehind = 0xA04BF296,
+                          kPartNotSaved = 0xA04BF297;
+  return std::ranges::any_of(messages.Pending(), [&](const HWxResult& message) {
+    const bool isOfChange =
+        message.Code() == kNotFollowed || message.Code() == kIncomplete || message.Code() == kSourceBehind;
+    return message.Code() == kPartNotSaved || (isChange && isOfChange);
   });
 }
 
@@ -242,7 +246,7 @@ int Run(const Step& step) {
   const bool done = Succeeds(where, [&] { return step.action->run(words); });
   if (!done && !messages.HasPendingMessages()) std::cerr << places.Last() << ": " << step.action->name << " failed\n";
   if (done) places.Begins(where);
-  const bool isBehind = step.action->changes && IsBehind(messages),
+  const bool isBehind = IsBehind(messages, step.action->changes),
              isSick = done && step.action->changes && part && WarnOfSickFeatures(part);
   places.Tell();
   messages.AbortMessages();
@@ -289,7 +293,7 @@ int main(int count, char** words) {
   const auto run = [&](const Step& step) {
     const int code = Run(step);
     failed |= code == kFailed;
-    if (step.action->changes) health = code;
+    if (step.action->changes || code == kSick) health = code;
   };
   for (const Step& step : steps) {
     if (!failed || (step.action->run == Print && part)) run(step);

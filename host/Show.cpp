@@ -21,6 +21,7 @@
 #include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
@@ -86,7 +87,10 @@ void ShowRows(const LHxContext& context, std::ostream& out) {
     std::wstring text = std::wstring(2 * depth + 2, L' ') + row.Text;
     const UloRef<QNxNode> node(entry->Subject());
     if (node && node->IsIndirectlySuppressed()) text += L"  [suppressed with something that it needs]";
-    if (!row.StateIconTooltip.empty()) text += L"  [" + row.StateIconTooltip + L']';
+    const UloRef<QNxDerivedCollector> link(node);
+    const std::wstring& state =
+        row.StateIconTooltip.empty() && link && link->IsOutOfDate() ? row.IconTooltip : row.StateIconTooltip;
+    if (!state.empty()) text += L"  [" + state + L']';
     if (IsNamedInLines(entry->Subject(), depth == 0)) {
       const std::wstring number = SVxUtil::GetTranscriptMgr()->GetNumber(entry->Subject());
       if (!number.empty()) Append(text, 32, number);

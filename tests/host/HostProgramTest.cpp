@@ -6,10 +6,17 @@
 #include <fstream>
 #include <sstream>
 
+#include "Request/Promote/PromoteRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
+#include "qn/body/QNxBody.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxPart.h"
+#include "support/AssemblyFixture.h"
 #include "support/Examples.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "ulo/UloDatabase.h"
@@ -312,16 +319,53 @@ TEST_F(HostProgram, LeavesOutOnlyWhatTheSourceHas) {
   }
 }
 
-TEST_F(HostProgram, TellsWhenASourceIsMissing) {
+TEST_F(HostProgram, TellsWhenASourceHasChangedOrIsMissing) {
+  const std::string changed = "sheet.vqe  [The source has changed.";
   Write("sheet.txt", kSheet);
+  Write("more.txt",
+        "Build 180039000\n[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 1 1 |;\n");
   Write("derive.txt", "Build 180039000\n[{}] Make Part | TargetPartFileName = String \"copy\" |;\n");
   Write("update.txt", "Build 180039000\n[{}] Update Derived Parts |;\n");
   Run("new replay sheet.txt save sheet.vqe replay derive.txt save copy.vqe");
-  Run("open copy.vqe replay update.txt");
+  EXPECT_EQ(Run("open copy.vqe show").find(changed), std::string::npos);
+  Run("open sheet.vqe replay more.txt save sheet.vqe");
+  EXPECT_NE(Run("open copy.vqe show").find(changed), std::string::npos);
+  EXPECT_EQ(Run("open copy.vqe replay update.txt show").find(changed), std::string::npos);
   std::filesystem::remove(files.path / "sheet.vqe");
   EXPECT_NE(Run("open copy.vqe replay update.txt save copy.vqe", 2).find("sheet.vqe stays as it is"),
             std::string::npos);
   Run("open copy.vqe save copy.vqe");
+}
+
+TEST_F(HostProgram, TellsWhenAPartOfAnAssemblyIsNotSaved) {
+  Part source, target;
+  Assembly assembly;
+  ASSERT_OK(Replay(source, {L"RQxPolylineReq | Points = DoubleVect 0 0 2 0 2 2 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+                            L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"height = 1 cm\" | "
+                            L"Operation = Int 1 |; 12"}));
+  source.Save(), target.Save();
+  const auto insert = [&](const Part& part) {
+    const QNxPassiveOccPath path(std::vector{assembly.Insert(part.File())->GetNodeId()});
+    return PromoteData::Occurrence{assembly->GetAssembly(), path};
+  };
+  const PromoteData::Occurrence from = insert(source), into = insert(target);
+  PromoteData data(target->GetPart());
+  data.SetTargetOccurrence(into);
+  const UloRef<QNxBody> body = source->GetPart()->GetBodies().front();
+  data.AddQNxBodyTransf(body, {});
+  data.AddBodyOccurrence(body, from);
+  using enum PromoteData::EOption;
+  data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_Associative);
+  ASSERT_OK(target->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false)));
+  target.Save(), assembly.Save();
+  target.Close(), assembly.Close(), source.Close();
+
+  const std::string sourceFile = HWxText::ToUtf8(source.File()), file = HWxText::ToUtf8(assembly.File());
+  Run("open " + sourceFile + " set height 20 save " + sourceFile);
+  Write("more.txt", "Build 180039000\n[{}] Insert Component | File = String \"" + sourceFile + "\" |;\n");
+  std::filesystem::permissions(HWxPath::OnDisk(target.File()), std::filesystem::perms(0444));
+  const std::string said = Run("open " + file + " replay more.txt save " + file + " show", 2);
+  EXPECT_NE(said.find("saved without the changes to part.vqe"), std::string::npos) << said;
 }
 
 // What was not read any more has its usual value, which may be none.

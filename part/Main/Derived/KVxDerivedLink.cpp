@@ -265,7 +265,9 @@ void NoteTaken(const Link& link, const std::set<SourceKey>& taken, uint64_t shap
   } else {
     for (const SourceKey& key : taken) ids.push_back(key.back());
   }
-  link->FindAttribute<QNxDerivedSourceAttribute>()->SetTaken(std::move(ids), shape, noted);
+  const auto known = link->FindAttribute<QNxDerivedSourceAttribute>();
+  // Files that are missing now noted nothing, and what came from them is known as it was.
+  known->SetTaken(std::move(ids), shape, std::max(noted, known->GetNoted()));
 }
 
 // Forgets the sources of bodies that the part knows by ids which mean other bodies now.

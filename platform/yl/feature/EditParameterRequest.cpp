@@ -16,7 +16,7 @@
 namespace {
 constexpr HWxSource Fail{"yl\\EditParameterRequest"};
 constexpr uint32_t kNoPart = 0xE04BF202, kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2,
-                   kNoCount = 0xE04BF2D3;
+                   kNoCount = 0xE04BF2D3, kFollows = 0xE04BF2D4;
 
 // A parameter that a pattern uses without a unit tells how many members there are.
 bool IsCount(const UloRef<QNxReal>& parameter) {
@@ -43,9 +43,8 @@ HWxResult RQxEditParameterRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
   if (!part) return Fail(kNoPart, 33);
   const UloRef<QNxReal> parameter(part->GetFragment()->FindVariable(parameter_));
-  if (!parameter || parameter->IsInternalParameter() || parameter->IsDerivedParameter()) {
-    return Fail(kUnknown, 36, parameter_);
-  }
+  if (!parameter || parameter->IsInternalParameter()) return Fail(kUnknown, 36, parameter_);
+  if (parameter->IsDerivedParameter()) return Fail(kFollows, 37, parameter_);
   HWX_TRY(FeatureEventUtil::FireXLayerPreEntityEvent(parameter, FeatureEventUtil::E_Edit));
   RollUtil::ComputeWhatWaits(part);
   FeatureFrame::FamilyCapture family;

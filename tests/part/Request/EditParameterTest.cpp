@@ -64,7 +64,7 @@ TEST(EditParameter, RefusesWhatIsNoValue) {
   ASSERT_OK(ReplayNext(L"Switch Part Representation |; 51"));
   ExpectUndone(sheet, [](KVxPartDoc* document) {
     const HWxResult edited = Edit(document, L"half", L"2 cm");
-    EXPECT_EQ(edited.Code(), kUnknown) << "it follows that of the folded part";
+    EXPECT_EQ(edited.Code(), 0xE04BF2D4) << "it follows that of the folded part";
     return edited;
   });
 }

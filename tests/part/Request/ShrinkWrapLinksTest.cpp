@@ -156,6 +156,32 @@ TEST_F(Wraps, NoticesChangesWhileAnotherFileIsMissing) {
   ExpectVolumes(wrap, {1, 2, 3});
 }
 
+TEST_F(Wraps, KnowsAnAssemblyInItAgainThatWasMissing) {
+  Assembly inner;
+  ASSERT_OK(Add(source, 1));
+  source.Save();
+  ASSERT_TRUE(inner.Insert(source.File()));
+  inner.Save();
+  ASSERT_TRUE(assembly.Insert(inner.File()));
+  assembly.Save();
+  assembly.Close(), inner.Close();
+  ASSERT_OK(Wrap());
+  inner.Open();
+  ASSERT_TRUE(inner.Insert(source.File(), WrgMatrix3d::translation({5, 0, 0})));
+  inner.Save();
+  inner.Close();
+  ASSERT_OK(UpdateOf(wrap).Update());
+  const TestFolder elsewhere;
+  const std::filesystem::path file = HWxPath::OnDisk(inner.File());
+  std::filesystem::copy_file(file, elsewhere.path / "kept");
+  std::filesystem::remove(file);
+  ASSERT_OK(UpdateOf(wrap).Update());
+  std::filesystem::copy_file(elsewhere.path / "kept", file);
+  ASSERT_OK(UpdateOf(wrap).Update());
+  ExpectVolumes(wrap, {1, 1});
+  for (const UloRef<QNxFeature>& feature : wrap->GetPart()->GetAllFeatures()) EXPECT_TRUE(feature->IsHealthy());
+}
+
 // Its number is that of the one before.
 TEST_F(Wraps, NoticesAnInstanceThatLooksLikeOneThatWasUndone) {
   ASSERT_OK(Add(source, 1));
