@@ -3,9 +3,12 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAPI_IntCS.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_Plane.hxx>
 #include <algorithm>
 #include <gp_Ax2.hxx>
 #include <gp_Quaternion.hxx>
@@ -138,6 +141,22 @@ double Path::LengthAt(std::size_t leg, double parameter) const {
 
 double Path::ParameterAt(std::size_t leg, double length) const {
   return GCPnts_AbscissaPoint(GeomAdaptor_Curve(legs_[leg].curve), length, legs_[leg].from).Parameter();
+}
+
+std::vector<Path::Place> Path::Through(const gp_Pln& plane) const {
+  const Handle(Geom_Surface) across = new Geom_Plane(plane);
+  std::vector<Place> places;
+  for (std::size_t leg = 0; leg < legs_.size(); ++leg) {
+    const auto& [curve, from, to, name] = legs_[leg];
+    const GeomAPI_IntCS crossing(curve, across);
+    for (int i = 1; i <= crossing.NbPoints(); ++i) {
+      double u, v, at;
+      crossing.Parameters(i, u, v, at);
+      if (curve->IsPeriodic()) at = ElCLib::InPeriod(at, from - kNearest, from - kNearest + curve->Period());
+      if (at > from - kNearest && at < to + kNearest) places.push_back({leg, std::clamp(at, from, to)});
+    }
+  }
+  return places;
 }
 
 gp_Vec Path::CurvatureAt(std::size_t leg, double parameter) const {

@@ -2,6 +2,7 @@
 
 #include <Geom_Curve.hxx>
 #include <TopoDS_Wire.hxx>
+#include <gp_Pln.hxx>
 #include <vector>
 
 #include "zo/body/Kernel.h"
@@ -22,6 +23,11 @@ class Path {
     gp_Vec along, side;  // of length 1, at right angles
   };
 
+  struct Place {
+    std::size_t leg;
+    double parameter;
+  };
+
   // Sets out from the end of the wire next to the point. A closed one begins at its place next to the point.
   Path(const Topology& wire, const gp_Pnt& beside);
   explicit Path(std::vector<Leg> legs);  // a piece of one
@@ -38,6 +44,7 @@ class Path {
   Frame At(std::size_t leg, double parameter) const;
   double LengthAt(std::size_t leg, double parameter) const;  // from the start
   double ParameterAt(std::size_t leg, double length) const;  // from the start of the leg
+  std::vector<Place> Through(const gp_Pln& plane) const;     // where it comes through the plane
   gp_Vec CurvatureAt(std::size_t leg, double parameter) const;
 
   TopoDS_Wire MakeWire(std::vector<TopoDS_Edge>& edges) const;  // with an edge for each leg

@@ -6,11 +6,9 @@
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepTools.hxx>
 #include <Bnd_Box.hxx>
-#include <GeomAPI_IntCS.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Line.hxx>
-#include <Geom_Plane.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -55,14 +53,56 @@ std::vector<gp_Pnt> PointsOn(std::span<const TopologyPtr> wires) {
   return points;
 }
 
+// The plane of a straight profile, which has none of its own: the one that is most upright to the path
+gp_Pln PlaneAcross(const gp_Vec& along, const gp_Pnt& middle, const std::vector<gp_Pnt>& profile) {
+  const gp_Vec line = gp_Vec(profile.front(), profile.back());
+  const gp_Vec normal = line.Crossed(along).Crossed(line);
+  return {middle, normal.Magnitude() > 1e-9 ? normal : along};
+}
+
+// Where a profile stands on its path
+struct Stand {
+  Path::Place place{};
+  gp_Vec off{};  // from there to the plane of the profile, if the path doesn't reach it
+  bool isAtStart = true;
+};
+
+// The start of the path if it lies in the plane of the profile, or else the next place at which the path comes through.
+Stand FindStand(const Path& path, const gp_Pln& plane, const gp_Pnt& middle) {
+  constexpr double kAlongIt = 1e-6;
+  const gp_Vec normal = plane.Axis().Direction();
+  const auto uprightness = [&](const Path::Frame& frame) { return std::abs(normal.Dot(frame.along)); };
+  const Path::Frame& start = path.Start();
+  Stand stand{{0, path.Legs().front().from}};
+  if (plane.Distance(start.point) < kNearest && uprightness(start) > kAlongIt) return stand;
+  double least = start.point.Distance(middle), best = kAlongIt;
+  for (const Path::Place& place : path.Through(plane)) {
+    const Path::Frame frame = path.At(place.leg, place.parameter);
+    const double distance = frame.point.Distance(middle), upright = uprightness(frame);
+    if (upright < kAlongIt || distance > least + kNearest) continue;
+    if (distance > least - kNearest && upright < best) continue;  // the other leg at a corner
+    stand = {place, {}, false}, least = distance, best = upright;
+  }
+  if (stand.isAtStart) {
+    stand.off = normal * normal.Dot(gp_Vec(start.point, plane.Location()));
+    stand.isAtStart = stand.off.Magnitude() < kNearest;
+  }
+  return stand;
+}
+
 // The motion of the profile, with all that the form asks for
 class Course {
  public:
-  Course(const Path& path, const SweepForm& form, const std::vector<gp_Pnt>& profile) : path_(path), form_(form) {
+  Course(const Path& path, const SweepForm& form, const std::vector<gp_Pnt>& profile, const Stand& stand)
+      : path_(path),
+        form_(form),
+        home_(path.At(stand.place.leg, stand.place.parameter)),
+        off_(stand.off),
+        wayHome_(path.LengthAt(stand.place.leg, stand.place.parameter)) {
     for (const gp_Pnt& point : profile) {
-      const gp_Vec out(path.Start().point, point);
-      radius_ = std::max(radius_, out.Crossed(path.Start().along).Magnitude());
-      depth_ = std::max(depth_, std::abs(out.Dot(path.Start().along)));
+      const gp_Vec out = gp_Vec(home_.point, point) - off_;
+      radius_ = std::max(radius_, out.Crossed(home_.along).Magnitude());
+      depth_ = std::max(depth_, std::abs(out.Dot(home_.along)));
     }
     if (form.rail) rail_ = std::make_unique<Path>(*form.rail, path.Start().point);
     FindRests();
@@ -85,29 +125,31 @@ class Course {
   }
 
   bool IsPlain() const { return form_.twist == 0 && form_.taper == 0 && !rail_; }
-  double GrowthAtEnd() const { return 1 + MovingWay(path_.Length()) * std::tan(form_.taper) / radius_; }
+  double LeastGrowth() const { return std::min(GrowthAt(0), GrowthAt(path_.Length())); }
+  const gp_Vec& AlongHome() const { return home_.along; }  // the direction of the path where the profile stands
 
   gp_Trsf At(std::size_t leg, double parameter) const {
-    const Path::Frame& start = path_.Start();
     Path::Frame now = path_.At(leg, parameter);
-    if (form_.isParallel) now.along = start.along, now.side = start.side;
+    if (form_.isParallel) now.along = home_.along, now.side = home_.side;
     gp_Trsf move, twist, growth;
-    gp_Vec side = start.side;
+    gp_Vec side = home_.side;
     if (rail_) {
-      side = ToRail(start), now.side = ToRail(now);
+      side = ToRail(home_), now.side = ToRail(now);
       growth.SetScale(now.point, now.side.Magnitude() / side.Magnitude());
     } else if (!IsPlain()) {
-      const double way = MovingWay(path_.LengthAt(leg, parameter));
-      twist.SetRotation(gp_Ax1(now.point, now.along), form_.twist * way / MovingWay(path_.Length()));
-      growth.SetScale(now.point, 1 + way * std::tan(form_.taper) / radius_);
+      const double way = path_.LengthAt(leg, parameter);
+      twist.SetRotation(gp_Ax1(now.point, now.along), form_.twist * WayFromHome(way) / MovingWay(path_.Length()));
+      growth.SetScale(now.point, GrowthAt(way));
     }
-    move.SetDisplacement(gp_Ax3(start.point, start.along, side), gp_Ax3(now.point, now.along, now.side));
+    move.SetDisplacement(gp_Ax3(home_.point.Translated(off_), home_.along, side),
+                         gp_Ax3(now.point, now.along, now.side));
     return growth * twist * move;
   }
 
  private:
   void FindRests() {
-    const double growth = std::max(1.0, 1 + path_.Length() * std::tan(form_.taper) / radius_);
+    const double slope = std::tan(form_.taper) / radius_;
+    const double growth = std::max({1.0, 1 + (path_.Length() - wayHome_) * slope, 1 - wayHome_ * slope});
     for (std::size_t leg = 1; leg < path_.Legs().size(); ++leg) {
       const double turn = path_.TurnBefore(leg), at = path_.LengthAt(leg, path_.Legs()[leg].from);
       const double reach = (radius_ * std::tan(turn / 2) + depth_) * growth;
@@ -119,21 +161,16 @@ class Course {
     for (const Rest& rest : rests_) moving -= std::clamp(way - rest.from, 0.0, rest.to - rest.from);
     return moving;
   }
+  double WayFromHome(double way) const { return MovingWay(way) - MovingWay(wayHome_); }
+  double GrowthAt(double way) const { return 1 + WayFromHome(way) * std::tan(form_.taper) / radius_; }
 
   // The vector to the rail, in the plane across the path
   gp_Vec ToRail(const Path::Frame& frame) const {
-    const Handle(Geom_Surface) across = new Geom_Plane(frame.point, frame.along);
     gp_Vec nearest;
     double least = 1e100;
-    for (const Path::Leg& leg : rail_->Legs()) {
-      const GeomAPI_IntCS crossing(leg.curve, across);
-      for (int i = 1; i <= crossing.NbPoints(); ++i) {
-        double u, v, parameter;
-        crossing.Parameters(i, u, v, parameter);
-        const gp_Vec to(frame.point, crossing.Point(i));
-        if (parameter < leg.from - 1e-6 || parameter > leg.to + 1e-6 || to.Magnitude() > least) continue;
-        nearest = to, least = to.Magnitude();
-      }
+    for (const Path::Place& place : rail_->Through(gp_Pln(frame.point, frame.along))) {
+      const gp_Vec to(frame.point, rail_->Legs()[place.leg].curve->Value(place.parameter));
+      if (to.Magnitude() < least) nearest = to, least = to.Magnitude();
     }
     if (least > 1e99 || least < 1e-6) throw Standard_Failure("The rail ends before the path, or meets it.");
     return nearest;
@@ -141,6 +178,9 @@ class Course {
 
   const Path& path_;
   const SweepForm& form_;
+  Path::Frame home_;  // where the profile stands
+  gp_Vec off_;        // from there to the profile
+  double wayHome_;
   std::unique_ptr<Path> rail_;
   double radius_ = 0, depth_ = 0;  // of the profile about the path, and along it
   std::vector<Rest> rests_;
@@ -149,7 +189,7 @@ class Course {
 // Whether the profile runs backwards somewhere: it does where the path bends towards it more tightly than it is wide.
 bool Folds(const Path& path, const Course& course, const std::vector<gp_Pnt>& profile, gp_Vec normal, bool isParallel) {
   constexpr int kPlaces = 100;
-  if (normal.Dot(path.Start().along) < 0) normal.Reverse();
+  if (normal.Dot(course.AlongHome()) < 0) normal.Reverse();
   for (std::size_t leg = 0; leg < path.Legs().size(); ++leg) {
     const double from = path.Legs()[leg].from, step = (path.Legs()[leg].to - from) / kPlaces;
     for (int i = 0; i <= kPlaces; ++i) {
@@ -285,17 +325,19 @@ PipeEnds EndsOf(std::size_t piece, bool isFirst, bool isLast) {
 
 // Sweeps over a piece of a path, from this place of the profile.
 HWxResult MakePiece(FeatureName feature, const Outlines& wires, const gp_Trsf& start, const Path& piece,
-                    bool isParallel, const PipeEnds& ends, TopologyPtr& made) {
-  std::vector<TopologyPtr> moved(wires.size());
-  const WrgMatrix3d place = ToMatrix(start);
-  for (std::size_t w = 0; w < moved.size(); ++w) HWX_TRY(Transform(*wires[w], place, moved[w]));
+                    bool isParallel, ESweep kind, const PipeEnds& ends, TopologyPtr& made) {
+  std::vector<TopologyPtr> moved(wires.begin(), wires.end());
+  if (start.Form() != gp_Identity) {
+    for (TopologyPtr& wire : moved) HWX_TRY(Transform(*wire, ToMatrix(start), wire));
+  }
   const Outlines outlines(moved, wires.numbers);
   gp_Pln plane;
   std::vector<Area> areas;
-  HWX_TRY(FindPlane(*moved.front(), plane));
-  HWX_TRY(FindAreas(outlines, plane, areas));
-  return MakePipes(feature, outlines, areas, Pipe(feature, piece, isParallel, ESweep::Solid, ends), ESweep::Solid,
-                   made);
+  if (kind == ESweep::Solid) {
+    HWX_TRY(FindPlane(*moved.front(), plane));
+    HWX_TRY(FindAreas(outlines, plane, areas));
+  }
+  return MakePipes(feature, outlines, areas, Pipe(feature, piece, isParallel, kind, ends), kind, made);
 }
 
 // Sweeps along a path that crosses itself, in parts that don't: each goes round one corner, from the middle of a leg to
@@ -312,7 +354,8 @@ HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& pa
     if (!isFirst) pair[0].from = middleOf(i);
     if (!isLast) pair[1].to = middleOf(i + 1);
     const PipeEnds ends = EndsOf(i, isFirst, isLast);
-    HWX_TRY(MakePiece(feature, wires, course.At(i, pair[0].from), Path(pair), isParallel, ends, parts[i]));
+    HWX_TRY(
+        MakePiece(feature, wires, course.At(i, pair[0].from), Path(pair), isParallel, ESweep::Solid, ends, parts[i]));
     if (MeetsItself(*parts[i])) return Fail(E_SweepMeetsItself, 287);
   }
   TopologyPtr whole;
@@ -398,7 +441,7 @@ class Parted {
         legs.push_back(on(path_.End(end - 1), 0, by, Mix(legs.back().name, kOn)));
       }
     }
-    return MakePiece(feature_, wires_, start, Path(legs), false, EndsOf(number, !before, !after), part);
+    return MakePiece(feature_, wires_, start, Path(legs), false, ESweep::Solid, EndsOf(number, !before, !after), part);
   }
 
   HWxResult MakePart(const Course::Rest* before, const Course::Rest* after, TopologyPtr& part) const {
@@ -498,19 +541,23 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
     const bool isFlat = Attempt([&] { return FindPlane(*own.front(), plane); });
     if (kind == ESweep::Solid) HWX_TRY(isFlat ? FindAreas(copies, plane, areas) : Fail(E_BadInput, 276));
 
-    const Path way(path, MiddleOf(own));
+    const gp_Pnt middle = MiddleOf(own);
+    const Path way(path, middle);
     if (way.SharpestTurn() > kTurn / 2 - kSmoothCurves) return Fail(E_SweepFolds, 279);
     const std::vector<gp_Pnt> profile = PointsOn(own);
-    const Course course(way, form, profile);
-    if (!form.rail && course.GrowthAtEnd() < 1e-6) return Fail(E_SweepVanishes, 288);
+    if (!isFlat) plane = PlaneAcross(way.Start().along, middle, profile);
+    const Stand stand = FindStand(way, plane, middle);
+    const Course course(way, form, profile, stand);
+    if (!form.rail && course.LeastGrowth() < 1e-6) return Fail(E_SweepVanishes, 288);
     if (isFlat && Folds(way, course, profile, plane.Axis().Direction(), form.isParallel))
       return Fail(E_SweepFolds, 282);
     TopologyPtr swept;
     const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail && !form.isParallel;
     const bool hasCorner = way.SharpestTurn() > kSmoothCurves;
     const bool isParted = hasCorner && isOpen && course.HasRoom();
-    if (course.IsPlain() && !(isParted && !TurnsExactly(own, way.Start().along))) {
-      HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
+    if (course.IsPlain() && !(isParted && !TurnsExactly(own, course.AlongHome()))) {
+      const gp_Trsf start = stand.isAtStart ? gp_Trsf() : course.At(0, way.Legs().front().from);
+      HWX_TRY(MakePiece(feature, copies, start, way, form.isParallel, kind, {}, swept));
     } else {
       if (hasCorner && !isParted) return Fail(E_SweepHasCorner, 297);
       HWX_TRY(Parted(feature, copies, areas, way, course, form.twist).Make(swept));

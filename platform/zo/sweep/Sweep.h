@@ -25,8 +25,10 @@ struct SweepForm {
 
 enum class ESweep { Solid, Sheet };
 
-// Moves the areas within outlines along a path, or the outlines themselves: they give a sheet. The profile keeps its
-// place to the start of the path, which is the end next to it.
+// Moves the areas within outlines along a path, or the outlines themselves: they give a sheet. What is made reaches
+// from one end of the path to the other, and sets out from the end next to the profile. Where the path comes through
+// the plane of the profile, the profile is its section. One whose plane the path doesn't reach is first moved up to the
+// path.
 HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
                 TopologyPtr& made);
 

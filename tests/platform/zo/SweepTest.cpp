@@ -102,6 +102,76 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
   }
 }
 
+// Wherever the profile stands, the body reaches from end to end of its path. The profile is about the origin.
+TEST(Sweep, LiesAlongItsWholePath) {
+  const WrgVector3d up = WrgVector3d::kZAxis;
+  const TopologyPtr through = Way({Line(1, {-2, 0, 0}, {4, 0, 0})});
+  const TopologyPtr rail = Way({Line(1, {-2, 1.0 / 3, 0}, {4, 5.0 / 6, 0})});
+  const double arc = 27.25 / 9 * 2 / kPi;  // from the centre of a bend of radius 3 to that of the body, in x and y
+  const struct {
+    const char* name;
+    TopologyPtr path;
+    SweepForm form;
+    double volume;
+    WrgPoint3d centre;
+  } cases[] = {
+      {"through the profile", through, {}, 6, {1, 0, 0}},
+      {"beyond it", Way({Line(1, {2, 0, 0}, {8, 0, 0})}), {}, 6, {5, 0, 0}},
+      {"beyond it, backwards", Way({Line(1, {8, 0, 0}, {2, 0, 0})}), {}, 6, {5, 0, 0}},
+      {"beside it", Way({Line(1, {0, -1, 0}, {6, -1, 0})}), {}, 6, {3, 0, 0}},
+      {"beside and beyond it", Way({Line(1, {2, -1, 0}, {8, -1, 0})}), {}, 6, {5, 0, 0}},
+      {"parallel, through it", Way({Line(1, {-3, -4, 0}, {6, 8, 0})}), {.isParallel = true}, 9, {1.5, 2, 0}},
+      {"parallel, beyond it", Way({Line(1, {2, 0, 0}, {5, 4, 0})}), {.isParallel = true}, 3, {3.5, 2, 0}},
+      {"beyond it, with a corner",
+       Way({Line(1, {2, 0, 0}, {5, 0, 0}), Line(2, {5, 0, 0}, {5, 3, 0})}),
+       {},
+       6,
+       {25.625 / 6, 4.375 / 6, 0}},
+      {"through it, with a corner",
+       Way({Line(1, {-2, 0, 0}, {5, 0, 0}), Line(2, {5, 0, 0}, {5, 4, 0})}),
+       {},
+       11,
+       {30.625 / 11, 7.875 / 11, 0}},
+      {"beside it, with a corner",
+       Way({Line(1, {0, -1, 0}, {5, -1, 0}), Line(2, {5, -1, 0}, {5, 3, 0})}),
+       {},
+       7,
+       {20.125 / 7, 4.375 / 7, 0}},
+      {"through it after a corner",
+       Way({Line(1, {-3, -4, 0}, {-3, 0, 0}), Line(2, {-3, 0, 0}, {6, 0, 0})}),
+       {},
+       13,
+       {1.375 / 13, -7.875 / 13, 0}},
+      {"through it at a corner", Way({Line(1, {0, -4, 0}, {}), Line(2, {}, {6, 0, 0})}), {}, 10, {1.7875, -0.7875, 0}},
+      {"beyond it, with an arc",
+       Way({Arc(1, {2, 0, 0}, {5, 3, 0}, {2, 3, 0}, up)}),
+       {},
+       1.5 * kPi,
+       {2 + arc, 3 - arc, 0}},
+      {"through it on an arc", Way({Arc(1, {-3, 3, 0}, {3, 3, 0}, {0, 3, 0}, up)}), {}, 3 * kPi, {0, 3 - arc, 0}},
+      {"round a square",
+       Way({Line(1, {}, {0, 4, 0}), Line(2, {0, 4, 0}, {4, 4, 0}), Line(3, {4, 4, 0}, {4, 0, 0}),
+            Line(4, {4, 0, 0}, {})}),
+       {},
+       16,
+       {2, 2, 0}},
+      {"growing", through, {.taper = std::atan(std::sqrt(0.5) / 6)}, 26.0 / 3, {47.0 / 26, 0, 0}},
+      {"along a rail", through, {.rail = rail}, 26.0 / 3, {47.0 / 26, 0, 0}},
+  };
+  const std::vector<TopologyPtr> profile{Across(1)};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr made;
+    const HWxResult done = Sweep(9, profile, *test.path, test.form, ESweep::Solid, made);
+    EXPECT_TRUE(done.IsOk()) << done.Source() << ' ' << done.Line() << ' ' << std::hex << done.Code();
+    if (!made) continue;
+    const Measures measures = Measured(made);
+    EXPECT_NEAR(measures.volume, test.volume, 2e-5);
+    EXPECT_NEAR(measures.centre.distanceTo(test.centre), 0, 1e-5);
+    ExpectLinked(*made);
+  }
+}
+
 // A profile that does not stand upright to its path goes round corners as others do, with one wall for each leg.
 TEST(Sweep, SlantedProfilesTurnExactly) {
   const double slant = 0.3, radius = 0.5;
