@@ -9,6 +9,9 @@
   return unsetenv("LOCPATH") == 0;
 }();
 
-// The C library keeps what LOCPATH said, and the leak checker would end each program of tests for it.
+// What the leak checker finds, and nobody can mend here: the C library keeps what LOCPATH said, and the kernel loses
+// memory when Patience stops it.
 extern "C" const char* __lsan_default_suppressions();
-const char* __lsan_default_suppressions() { return "leak:argz_add_sep"; }
+const char* __lsan_default_suppressions() {
+  return "leak:argz_add_sep\nleak:IntCurveSurface_ThePolyhedron\nleak:Standard_MMgrRaw\n";
+}
