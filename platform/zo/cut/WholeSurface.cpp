@@ -43,7 +43,9 @@ HWxResult Make(FeatureName feature, const Topology& sheet, const BBox& around, c
     naming.Keep(made.Face(), sheet.Faces().front().name);
     return naming.Publish(made.Face().Oriented(face.Orientation()), whole);
   };
-  auto surface = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face)->Copy());
+  Handle(Geom_Surface) own = BRep_Tool::Surface(face);
+  if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(own)) own = part->BasisSurface();
+  auto surface = Handle(Geom_ElementarySurface)::DownCast(own->Copy());
   if (surface.IsNull()) return publish(Prolonged(face, size));
   gp_Ax3 axes = surface->Position();
   const double reach = 2 * (size + axes.Location().Distance(middle)) + 1;

@@ -1,7 +1,9 @@
 #include "zo/simplify/RemoveFaces.h"
 
+#include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -11,6 +13,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
+#include <IntTools_Context.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -23,10 +26,13 @@
 
 #include "zo/body/Inside.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
 #include "zo/body/Moments.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
+#include "zo/cut/Operations.h"
 #include "zo/cut/Pieces.h"
+#include "zo/cut/WholeSurface.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
@@ -201,6 +207,80 @@ std::vector<EntityName> TurnedOver(const Topology& body, const Topology& healed)
   return turned;
 }
 
+// A point just off a face, outside of the material
+gp_Pnt AirAt(const Topology& body, std::uint32_t face) {
+  gp_Pnt point;
+  gp_Pnt2d at;
+  BOPTools_AlgoTools3D::PointInFace(body.Kernel().faces[face], point, at, new IntTools_Context);
+  return point.Translated(NormalAt(body.Kernel().faces[face], at.X(), at.Y()).normal * 1e-4);
+}
+
+// The cavities that opened only into what was removed and that the kernel has filled with it, each with its faces. A
+// lone face is the bottom of what goes, and goes with it.
+std::vector<std::vector<std::uint32_t>> FilledCavities(const Topology& body, const std::vector<bool>& removed,
+                                                       const Topology& healed) {
+  std::vector<std::vector<std::uint32_t>> cavities;
+  std::vector<bool> seen = removed;
+  std::optional<Inside> inside;
+  for (std::uint32_t first = 0; first < removed.size(); ++first) {
+    if (seen[first]) continue;
+    std::vector<std::uint32_t> group{first};
+    seen[first] = true;
+    for (std::size_t at = 0; at < group.size(); ++at) {
+      for (const EntityName name : Neighbours(*body.Links(), body.Faces()[group[at]])) {
+        const std::uint32_t next = body.Find(EntityKind::Face, name);
+        if (!seen[next]) group.push_back(next), seen[next] = true;
+      }
+    }
+    const auto isFilled = [&](std::uint32_t face) {
+      if (healed.Find(EntityKind::Face, body.Faces()[face].name) != kNoIndex) return false;
+      if (!inside) inside.emplace(healed.Kernel().shape);
+      return (*inside)(AirAt(body, face));
+    };
+    if (group.size() > 1 && std::ranges::all_of(group, isFilled)) cavities.push_back(std::move(group));
+  }
+  return cavities;
+}
+
+// Cuts such a cavity out again, to where its faces end when they go on. Fails when these don't bound it alone, or when
+// others would have to go for them.
+HWxResult CutAgain(FeatureName feature, const Topology& body, const std::vector<std::uint32_t>& cavity,
+                   TopologyPtr& healed) {
+  std::vector<TopologyPtr> walls;
+  TopTools_ListOfShape blank, tools;
+  blank.Append(healed->Kernel().shape);
+  for (const std::uint32_t face : cavity) {
+    TopologyPtr sheet;
+    HWX_TRY(KeepFaces(
+        body, [&](std::uint32_t i) { return i == face; }, sheet));
+    const gp_Pnt middle = MiddleOf(body.Kernel().faces[face]).point;
+    const WrgPoint3d at(middle.X(), middle.Y(), middle.Z());
+    HWX_TRY(WholeSurface(feature, *sheet, BoxOf(*healed), at, walls.emplace_back()));
+    tools.Append(walls.back()->Kernel().shape);
+  }
+  BRepAlgoAPI_Splitter splitter;
+  splitter.SetArguments(blank);
+  splitter.SetTools(tools);
+  splitter.SetNonDestructive(true);
+  splitter.Build();
+  if (!splitter.IsDone() || splitter.HasErrors()) return Fail(E_KernelFailed, 78);
+  for (TopExp_Explorer cell(splitter.Shape(), TopAbs_SOLID); cell.More(); cell.Next()) {
+    Inside inside(cell.Current());
+    if (!std::ranges::all_of(cavity, [&](std::uint32_t face) { return inside(AirAt(body, face)); })) continue;
+    Naming naming(feature);
+    for (const TopologyPtr& wall : walls) naming.Follow(*wall, splitter, false);
+    TopologyPtr space, cut;
+    HWX_TRY(naming.Publish(cell.Current(), space));
+    HWX_TRY(Combine(feature, EBoolean::Subtract, *healed, {&space, 1}, cut));
+    const auto isThere = [&](EntityName face) { return cut->Find(EntityKind::Face, face) != kNoIndex; };
+    if (!std::ranges::all_of(healed->Faces(), isThere, &Face::name)) break;
+    if (!std::ranges::all_of(cavity, [&](std::uint32_t face) { return isThere(body.Faces()[face].name); })) break;
+    healed = std::move(cut);
+    return {};
+  }
+  return Fail(E_NoEffect, 79);
+}
+
 }  // namespace
 
 HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
@@ -248,6 +328,9 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
     if (!all.empty()) {  // they belong to what was removed
       all.insert(all.end(), faces.begin(), faces.end());
       return RemoveFaces(feature, body, all, healed);
+    }
+    for (const std::vector<std::uint32_t>& cavity : FilledCavities(body, removed, *made)) {
+      if (!CutAgain(feature, body, cavity, made).IsOk()) return Fail(E_FillsCavity, 80);
     }
     HWX_TRY(UniteMeetingLumps(feature, made));  // a part that stood over a hole now stands on what closes it
     healed = std::move(made);

@@ -139,6 +139,52 @@ TEST(RemoveFaces, FillsAPocketThatTouchesASide) {
   EXPECT_NEAR(Measured(healed).volume, 240, 1e-6);
 }
 
+// The hole's faces hang on the body by those that go alone, and the kernel filled it with them.
+TEST(RemoveFaces, KeepsABlindHoleThatEndsInWhatGoes) {
+  const TopoDS_Shape flat = Without(Block(10, 6, 4), Rod(0.5, 10, {5, 2, 2}));
+  const TopoDS_Shape tip = BRepPrimAPI_MakeCone(gp_Ax2({5, 2, 2}, -gp::DZ()), 0.5, 0, 0.5).Shape();
+  const TopoDS_Shape hole = Rod(1, 10, {5, 3, -1}), mouth = Rod(2, 10, {5, 3, 3.5});
+  const struct {
+    const char* name;
+    TopoDS_Shape left;  // without what goes
+    std::vector<TopoDS_Shape> tools;
+    std::vector<gp_Pnt> picks;
+  } cases[] = {
+      {"hole", flat, {hole}, {{5, 4, 1}}},
+      {"hole with a mouth", flat, {hole, mouth}, {{5, 4, 1}, {5, 5, 3.8}, {5, 4.5, 3.5}}},
+      {"beside a pointed hole", Without(flat, tip), {hole, mouth}, {{5, 4, 1}, {5, 5, 3.8}, {5, 4.5, 3.5}}},
+      {"mouth", flat, {mouth}, {{5, 5, 3.8}, {5, 4.5, 3.5}}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopoDS_Shape bored = test.left;
+    for (const TopoDS_Shape& tool : test.tools) bored = Without(bored, tool);
+    const TopologyPtr body = Published(1, bored), left = Published(1, test.left);
+    std::vector<EntityName> faces;
+    for (const gp_Pnt& pick : test.picks) faces.push_back(FaceAt(*body, pick.X(), pick.Y(), pick.Z()));
+    TopologyPtr healed;
+    const HWxResult result = RemoveFaces(7, *body, faces, healed);
+    EXPECT_TRUE(result.IsOk()) << result.Line();
+    if (!result.IsOk()) continue;
+    EXPECT_NEAR(Measured(healed).volume, Measured(left).volume, 1e-6);
+    EXPECT_EQ(healed->Faces().size(), 8u);
+    EXPECT_EQ(CountLost(*body, *healed), faces.size()) << "the others keep their names";
+    ExpectLinked(*healed);
+  }
+}
+
+TEST(RemoveFaces, RefusesToFillASteppedHoleBesideThem) {
+  TopoDS_Shape bored = Block(10, 6, 4);
+  for (const TopoDS_Shape& tool :
+       {Rod(0.5, 10, {5, 2, 1}), Rod(0.8, 10, {5, 2, 2}), Rod(1, 10, {5, 3, -1}), Rod(2, 10, {5, 3, 3.5})}) {
+    bored = Without(bored, tool);
+  }
+  const TopologyPtr body = Published(1, bored);
+  const EntityName hole[] = {FaceAt(*body, 5, 4, 1), FaceAt(*body, 5, 5, 3.8), FaceAt(*body, 5, 4.5, 3.5)};
+  TopologyPtr healed;
+  EXPECT_EQ(RemoveFaces(7, *body, hole, healed).Code(), E_FillsCavity);
+}
+
 TEST(RemoveFaces, RefusesWhatCannotClose) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), round = Published(1, Rounded(Block(10, 6, 4), 0.5));
   TopologyPtr healed;
