@@ -10,8 +10,11 @@ Meeting MeetingAt(const Topology& body, std::uint32_t edge) {
   const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
   if (use.partner == kNoIndex) return {};
   const std::uint32_t faces[] = {body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
+  const bool isStraight = body.Edges()[edge].kind == CurveKind::Line;
   Meeting meeting;
-  for (const double share : {0.02, 0.5, 0.98}) {
+  // Round the joint of two pipes the angle is greatest at the quarters.
+  for (const double share : {0.02, 0.5, 0.98, 0.26, 0.74}) {
+    if (isStraight && share == 0.26) break;
     const EdgeFrame one(EdgeInFace(body, edge, faces[0]), body.Kernel().faces[faces[0]], share);
     const EdgeFrame other(EdgeInFace(body, edge, faces[1]), body.Kernel().faces[faces[1]], 1 - share);
     const double angle = one.normal.Angle(other.normal);

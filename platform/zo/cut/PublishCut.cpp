@@ -1,3 +1,4 @@
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_History.hxx>
@@ -90,13 +91,17 @@ bool MayUnite(const TopoDS_Shape& shape) {
   return false;
 }
 
-void KeepApart(const TopoDS_Shape& shape, ShapeUpgrade_UnifySameDomain& unify) {
+// `rings`: also walls of one cylinder that lie one behind the other
+void KeepApart(const TopoDS_Shape& shape, bool rings, ShapeUpgrade_UnifySameDomain& unify) {
   TopTools_IndexedDataMapOfShapeListOfShape faces;
   TopExp::MapShapesAndAncestors(shape, TopAbs_EDGE, TopAbs_FACE, faces);
   for (int i = 1; i <= faces.Extent(); ++i) {
     const TopTools_ListOfShape& beside = faces(i);
     if (beside.Extent() != 2 || beside.First().IsSame(beside.Last())) continue;
-    if (!CanUnite(TopoDS::Face(beside.First()), TopoDS::Face(beside.Last()), true)) unify.KeepShape(faces.FindKey(i));
+    const TopoDS_Face &a = TopoDS::Face(beside.First()), &b = TopoDS::Face(beside.Last());
+    const bool isAcross = rings && BRepAdaptor_Surface(a, false).GetType() != GeomAbs_Plane &&
+                          BRepAdaptor_Curve(TopoDS::Edge(faces.FindKey(i))).GetType() != GeomAbs_Line;
+    if (isAcross || !CanUnite(a, b, true)) unify.KeepShape(faces.FindKey(i));
   }
   for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
     if (!IsWinding(TopoDS::Face(face.Current()))) continue;
@@ -172,7 +177,8 @@ void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTo
   for (const TopoDS_Edge& edge : source.Kernel().edges) add(edge);
 }
 
-HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const {
+HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, bool withRings,
+                                TopologyPtr& made) const {
   // A copy is united: that writes on edges, which the cut shares with its sources.
   AlikeCopy copy(cut);
   TopTools_ListOfShape copied;
@@ -184,7 +190,7 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
       for (const TopoDS_Shape& same : history.Modified(edge)) unify.KeepShape(same);
     }
   }
-  KeepApart(copy.Shape(), unify);
+  KeepApart(copy.Shape(), !withRings, unify);
   unify.Build();
   if (!unify.History()->HasModified() && !unify.History()->HasRemoved()) return {};
 
@@ -229,7 +235,10 @@ HWxResult Naming::PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   TopologyPtr made;
   if (MayUnite(cut) && Vagueness(cut) < kVague) {  // it is sound as it is, too
-    (void)Attempt([&] { return PublishUnited(cut, keep, made); });
+    // The kernel gives up on some rings whose seam goes on in an edge, and on all other faces with them.
+    for (const bool withRings : {true, false}) {
+      if (Attempt([&] { return PublishUnited(cut, keep, withRings, made); })) break;
+    }
   }
   if (!made) HWX_TRY(PublishApart(cut, made));
   const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();

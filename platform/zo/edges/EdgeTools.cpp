@@ -25,6 +25,7 @@
 #include "zo/cut/WholeSurface.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/OffsetBody.h"
+#include "zo/offset/PlainSurface.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/surface/Strips.h"
 #include "zo/sweep/Profiles.h"
@@ -95,7 +96,8 @@ class Way {
     return IsRound() && gp_Lin(curve_.Circle().Axis()).Distance(point) < kNearest;
   }
   gp_Pnt End(bool isLast) const { return curve_.Value(isLast ? to_ : from_); }
-  gp_Vec Out(bool isLast) const {  // ahead at an end
+  gp_Pnt Middle() const { return curve_.Value(middle_); }  // of the first edge
+  gp_Vec Out(bool isLast) const {                          // ahead at an end
     gp_Pnt point;
     gp_Vec along;
     curve_.D1(isLast ? to_ : from_, point, along);
@@ -193,6 +195,11 @@ HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, co
     return name == WholeOf(body, body.Faces()[links.FaceOf(use)].name) ||
            name == WholeOf(body, body.Faces()[links.FaceOf(body.Coedges()[use.partner])].name);
   };
+  // The wall of a boss may go on below the edge in a face of its own.
+  const auto goesOn = [&](std::uint32_t face) {
+    const auto surface = PlainSurface::Of(body.Kernel().faces[face]);
+    return surface && std::abs(surface->HeightOf(way.Middle())) < kNearest;
+  };
   double most = -1;
   std::uint32_t cutter = kNoIndex, last = line.front();
   for (const Coedge& use : body.Coedges()) {
@@ -208,7 +215,7 @@ HWxResult FindEnd(const Topology& body, const std::vector<EdgePlaces>& lines, co
       found.corner = use.edge;
     }
     const double across = std::abs(frame.normal.Dot(out));
-    if (!isBeside(face) && across > most) most = across, cutter = face;
+    if (!isBeside(face) && !goesOn(face) && across > most) most = across, cutter = face;
   }
   if (found.corner != kNoIndex) HWX_TRY(FindMitre(body, last, end, found));
   if (found.mitre) {

@@ -87,7 +87,8 @@ class Naming {
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
   // Unites faces and edges as PublishCut does; makes nothing when all stays as it is.
-  HWxResult PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const;
+  HWxResult PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, bool withRings,
+                          TopologyPtr& made) const;
   static std::vector<std::uint32_t> HeldEdges(const Topology& source);
   void AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united);
   EntityName NameTogether(EntityName first, EntityName second);

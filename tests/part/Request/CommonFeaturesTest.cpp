@@ -579,6 +579,29 @@ TEST(Fillet, RoundsTheEndsOfAForkAtOnce) {
   ExpectVolumes(part, {57 - 4 * (1 - std::numbers::pi / 4) * 2.25});
 }
 
+// A link with a boss on each round end, flush with that. One has its seam there.
+TEST(Fillet, RoundsTheFeetOfBossesAsWideAsTheirLink) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxPolylineReq | Points = DoubleVect 0 -1.2 8 -1.2 |; 10",
+             L"RQxArcByCtrReq | Center = DoubleVect 8 0 | Start = DoubleVect 8 -1.2 | End = DoubleVect 8 1.2 |; 11",
+             L"RQxPolylineReq | Points = DoubleVect 8 1.2 0 1.2 |; 12",
+             L"RQxArcByCtrReq | Center = DoubleVect 0 0 | Start = DoubleVect 0 1.2 | End = DoubleVect 0 -1.2 |; 13",
+             L"NFxProfileCreateReq |; 14",
+             L"Create Extrusion | Profile = UloRef 15.1 | Distance = String \"12 mm\" | Operation = Int 1 |; 15",
+             L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+             L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 1.2 |; 21",
+             L"RQxCircByCtrReq | Center = DoubleVect 8 0 | Radius = Double 1.2 |; 22", L"NFxProfileCreateReq |; 23",
+             L"Create Extrusion | Profile = UloRef 24.1 | Distance = String \"20 mm\" | Operation = Int 3 | "
+             L"Bodies = UloRefVect 16.2 |; 24"}));
+  const auto isFlat = [](const zox::Face& face) { return face.kind == zox::SurfaceKind::Plane; };
+  EXPECT_EQ(std::ranges::count_if(part->GetPart()->GetBodies()[0]->Present()->Faces(), isFlat), 6);
+  ASSERT_OK(
+      ReplayNext(L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0.72,0.96,1.2 @7.28,0.96,1.2 | "
+                 L"Radius0 = String \"2 mm\" |; 30"));
+  ExpectVolumes(part, {35.76359});
+}
+
 // It would take off a dent on its way out.
 TEST(Hole, IsRefusedWhenItGoesAwayFromARoundFace) {
   ExpectRefused(

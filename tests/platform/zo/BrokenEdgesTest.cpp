@@ -142,6 +142,11 @@ TEST(Fillet, GoesRoundAnAxisWhereverThereIsRoom) {
        {{0, 1.9, 2}},
        8,
        -0.0130855},
+      {"the joint of two pipes",
+       with(Published(1, Rod(1, 8)), BRepPrimAPI_MakeCylinder(Axis(0, 0, 4, 1, 0, 0), 0.8, 4)),
+       {{0.6, 0.8, 4}},
+       0.1,
+       0.004897},
       {"an edge at the seam of a cone", Cut(EBoolean::Intersect, head, cone), {{2, 0, 0.5}}, 0.1, -0.0009013},
   };
   for (const auto& test : cases) {
