@@ -37,7 +37,7 @@ bool KVxIFxUpdate::NeedsUpdate() {
 // Updates the part. Where a mode has rolled it back, leaving the mode does that.
 HWxResult KVxIFxUpdate::Update() {
   document_->GetPreSelectionSet()->RemoveAll();
-  if (!NeedsUpdate()) return {};
+  if (!NeedsUpdate()) return KVxDerivedLink::TellWhatIsBehind(document_->GetPrimaryPart()), HWxResult();
   SmartPtr<GZxChangeRequest> request;
   bool isUpdate = false;
   if (IsOn(document_->GetSolidEditCtx(false))) {

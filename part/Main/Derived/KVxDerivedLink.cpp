@@ -436,6 +436,12 @@ void Follow(const Link& link) {
                        true);
   (void)HWxWarning(kNotFollowed, {SourceName(*link), taken.Text()});
 }
+
+void TellIfBehind(const Link& link, const DerivedSource& source) {
+  if (!source.Component() || link->IsDerivedFlagOn(QNxDerivedCollector::kCyclic)) return;
+  const std::wstring behind = Origins(source.Component()).OutOfDate();
+  if (!behind.empty()) (void)HWxWarning(kSourceBehind, {SourceName(*link), behind});
+}
 }  // namespace
 
 HWxResult KVxDerivedLink::Make(const KVxSrvRootDPNode& chosen) {
@@ -493,10 +499,12 @@ void KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
     const DerivedSource source(*link);  // only when it is open an assembly knows whether a file in it is missing
     const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
     if (!isThere || wasMissing || link->IsOutOfDate()) Follow(link);
-    if (!source.Component() || link->IsDerivedFlagOn(QNxDerivedCollector::kCyclic)) continue;
-    const std::wstring behind = Origins(source.Component()).OutOfDate();
-    if (!behind.empty()) (void)HWxWarning(kSourceBehind, {SourceName(*link), behind});
+    TellIfBehind(link, source);
   }
+}
+
+void KVxDerivedLink::TellWhatIsBehind(const UloRef<QNxPart>& part) {
+  for (const Link& link : LinksOf(part)) TellIfBehind(link, DerivedSource(*link));
 }
 
 bool KVxDerivedLink::IsAnyOutOfDate(const UloRef<QNxPart>& part) {

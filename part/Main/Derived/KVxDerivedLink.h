@@ -31,6 +31,8 @@ class KVxDerivedLink {
   // Takes over whatever has changed, for the next update. Links that can't follow are marked, and told about.
   static void FollowAll(const UloRef<QNxPart>& part);
   static bool IsAnyOutOfDate(const UloRef<QNxPart>& part);
+  // Warns of sources that lack changes of their own sources: the part is up to date with them, and yet it is not.
+  static void TellWhatIsBehind(const UloRef<QNxPart>& part);
 
   // A part that opens learns which of its sources are missing.
   static void LookForSources(const UloRef<QNxPart>& part);

@@ -68,6 +68,22 @@ TEST_F(DerivedLinks, ACircleDoesNotGrowWithEachUpdate) {
   EXPECT_LE(Volumes(made).size(), 4u);
 }
 
+TEST_F(DerivedLinks, TellThatASourceIsItselfBehind) {
+  Part last;
+  ASSERT_OK(Add(source, 1));
+  source.Save();
+  ASSERT_OK(Derive(source, made));
+  made.Save();
+  ASSERT_OK(Derive(made, last));
+  ASSERT_OK(UpdateOf(last).Update());
+  EXPECT_FALSE(messages.HasPendingMessages());
+  ASSERT_OK(Add(source, 2, {5, 0, 0}));
+  EXPECT_FALSE(UpdateOf(last).NeedsUpdate());
+  ASSERT_OK(UpdateOf(last).Update());
+  ASSERT_TRUE(messages.HasPendingMessages());
+  EXPECT_EQ(messages.Pending().front(), 0xA04BF296);
+}
+
 // The id of the one that was undone has gone to the new one.
 TEST_F(DerivedLinks, ANewBodyIsNotTakenForOneThatWasUndone) {
   ASSERT_OK(Add(source, 1));
