@@ -9,6 +9,7 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Line.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -244,7 +245,7 @@ class Pipe {
     pipe.SetTolerance(1e-7, 1e-7, 1e-4);
     pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
     if (isParallel_) pipe.SetMode(gp_Ax2(path_.Start().point, path_.Start().along));
-    pipe.Add(wire.Kernel().shape);
+    pipe.Add(wire.Kernel().shape, TopExp::FirstVertex(legs.front(), true));  // it would look for a place itself
     pipe.Build();
     if (!pipe.IsDone()) return Fail(E_KernelFailed, 174);
     if (kind_ == ESweep::Solid && !pipe.MakeSolid()) return Fail(E_KernelFailed, 175);
