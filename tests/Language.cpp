@@ -8,3 +8,7 @@
   std::locale::global(std::locale(std::locale::classic(), "commas", std::locale::numeric));
   return unsetenv("LOCPATH") == 0;
 }();
+
+// The C library keeps what LOCPATH said, and the leak checker would end each program of tests for it.
+extern "C" const char* __lsan_default_suppressions();
+const char* __lsan_default_suppressions() { return "leak:argz_add_sep"; }

@@ -73,7 +73,7 @@ bool FaceThicknesses::Set(FeatureStates& states, std::size_t position, Sets sets
     const HWxResult typed =
         FeatureVerbs::SetParameter(own.Document(), own.Fragment(), set.text, QNxUnitMeter(), parameter);
     const bool isGone = own.IsEditing() && !set.name.empty() && !isKept;
-    areValid = areValid && !isGone && (isKept || typed.IsOk());  // one that has an expression keeps it
+    areValid = areValid && !isGone && typed.IsOk();
     if (!isKept) made.push_back(parameter);
     own.Set(kThickness, parameter);
   });

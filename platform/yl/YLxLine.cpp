@@ -1,6 +1,7 @@
 #include "yl/YLxLine.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <cmath>
 #include <span>
@@ -121,6 +122,9 @@ void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
   if (!IsReading() || !result_.IsOk() || manager_.IsAsking()) return;
   if (numbers.size() != size) {
     return Try(Fail(kWrongValue, 17, key, std::to_wstring(numbers.size()) + L" numbers", L"16 numbers, row by row"));
+  }
+  if (IsByHand() && !std::ranges::equal(std::span(numbers).last(4), std::array{0., 0., 0., 1.})) {
+    return Try(Fail(kWrongValue, 125, key, L"16 numbers", L"16 numbers, row by row, the last four 0 0 0 1"));
   }
   matrix = WrgMatrix3d(std::span<const double, size>(numbers));
   if (IsByHand()) matrix = AsTurn(matrix);

@@ -157,6 +157,7 @@ void PartitionData::PassPoints(YLxLine& line) {
   const bool hasPosts = std::ranges::any_of(posts, [](const auto& post) { return !!post; });
   if (line.IsReading() || hasPosts) line.Later(L"Posts", posts);
   if (!line.IsReading()) return;
+  line.CountsIf(!points.empty(), L"Posts", L"no Points");
   points_.clear();
   posts.resize(points.size());
   for (std::size_t i = 0; i < points.size(); ++i) AddPoint(points[i], posts[i]);

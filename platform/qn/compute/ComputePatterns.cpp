@@ -4,6 +4,7 @@
 #include <set>
 
 #include "hwx/HWxProgress.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
@@ -332,10 +333,21 @@ class Repetition {
       const double share = static_cast<double>(group.size()) / static_cast<double>(moved.size());
       const HWxProgress progress(done, done + share);
       done += share;
-      const zox::TopologyPtr last = shape;
-      HWX_TRY(ApplyTools(step_.Name(), tools.front().operation, *last, group, shape));
+      HWX_TRY(UseGroup(tools.front().operation, group, shape));
     }
     return tools.front().needsCheck ? CheckWhole(*shape) : HWxResult();
+  }
+
+  // The kernel may fail with all at once where it can use each.
+  HWxResult UseGroup(int operation, std::span<const zox::TopologyPtr> group, zox::TopologyPtr& shape) const {
+    const zox::TopologyPtr before = shape;
+    HWxResultMessageParent messages;
+    const HWxResult result = ApplyTools(step_.Name(), operation, *before, group, shape);
+    if (result.IsOk() || group.size() == 1) return result;
+    messages.AbortMessages();
+    shape = before;
+    for (std::size_t i = 0; i < group.size(); ++i) HWX_TRY(UseGroup(operation, group.subspan(i, 1), shape));
+    return {};
   }
 
   static HWxResult Place(const zox::TopologyPtr& shape, const Copy& copy, zox::TopologyPtr& placed) {

@@ -50,7 +50,7 @@ HWxResult RQxCurve3dReq::InitFromTranscript(GZxSceneDoc* document, const std::ws
 
 void RQxCurve3dReq::Inputs(YLxLine& line) {
   line.Later(L"Sketch", sketch_);
-  line(L"Shape", shape_, "Points, Lines, Arc or Circle (3 points), Spline or Helix (start, 2 of its axis)");
+  line(L"Shape", shape_, "one of Points, Lines, Arc, Circle (3 points each), Spline, Helix (start, 2 on its axis)");
   line(L"Points", points_);
   line.Later(L"Pitch", pitch_);
   line.Later(L"Turns", turns_);

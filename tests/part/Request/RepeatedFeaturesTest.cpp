@@ -423,6 +423,21 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
                                         L"ENTITYVect @1,1,1.5"));
                 },
                 32 + 2 * (1 + 1 - 0.25 - (4 - kPi) * 0.04)},
+               {"pins, two of which touch a wall",
+                [&](Drawing& part) {
+                  part.Block(15, 8, 3);
+                  part.Sketch(L"XY Plane", 3);
+                  part.Extrude(part.Box(0.75, 0.5, 4.15, 2.25), 1.75, true);
+                  part.Sketch(L"XY Plane", 3);
+                  part.Extrude(part.Box(5.15, 0.95, 8, 4.3), 2.5, true);
+                  part.Sketch(L"XY Plane", 1.35);
+                  const std::wstring pin = part.Extrude(part.Circle(1.25, 1.7, 0.45), 1.8, false);
+                  part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", pin,
+                          L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String "
+                          L"\"43.5 mm\" | Origin Second Direction = String \"Y Axis\" | Second Count = String \"2\""
+                          L" | Second Spacing = String \"20 mm\"");
+                },
+                360 - 3.4 * 1.75 * 1.75 - 2.85 * 3.35 * 2.5 + kPi * 0.2025 * (3 * 1.8 + 0.15)},
                {"a bridge that joins two bodies",
                 [&](Drawing& part) {
                   part.Sketch(L"XY Plane", 0);

@@ -12,14 +12,17 @@
 #include "Request/SuppressReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxText.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/EditAgain.h"
 #include "support/Examples.h"
 #include "support/Lines.h"
 #include "support/MadeKinds.h"
 #include "support/Ok.h"
+#include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "yl/browser/YLxDesignViewUtil.h"
@@ -155,6 +158,54 @@ TEST_P(MadeKindTest, StaysAsItIsWhenAnEditSaysNothing) {
   EXPECT_EQ(isEdited, feature->GetTemplateGUID() != QNxBase::g_guid);
   EXPECT_EQ(Bodies(part), made);
 }
+// Values that a line can give a key. The feature can have one of them at most.
+static std::vector<std::wstring> ValuesOf(const GZxTranscriptHelp::Key& key) {
+  if (key.type == L"Bool") return {L"Bool true", L"Bool false"};
+  if (key.type == L"String")
+    return {L"String \"3.1 mm\"", L"String \"2.3 mm\"", L"String \"21 deg\"", L"String \"13 deg\""};
+  std::vector<std::wstring> choices;
+  for (std::size_t at = 0; key.type == L"Int" && at < key.kind.size(); at = key.kind.find(", ", at) + 2) {
+    if (std::isdigit(static_cast<unsigned char>(key.kind[at])))
+      choices.push_back(L"Int " + std::to_wstring(key.kind[at] - '0'));
+    if (key.kind.find(", ", at) == key.kind.npos) break;
+  }
+  return choices;
+}
+
+// What an edit line says is done or refused, never passed over.
+TEST_P(MadeKindTest, TakesWhatEachKeyOfAnEditSays) {
+  Lines lines = GetParam().start;
+  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+  if (!HasDialog(feature)) return;
+  const std::wstring named = L" = UloRef " + GZxTranscriptMgr::GetPlace(feature) + L" | ";
+  const auto edit = [&](KVxPartDoc* document) { return EditAgain(document, feature); };
+  const std::wstring whole = RecordedLines(part, edit).back();
+  const std::wstring request = GZxTranscriptText::ReadHead(whole)->name;
+  const std::vector<GZxTranscriptHelp::Key> keys = transcript->GetKeys(request, part);
+  for (const GZxTranscriptHelp::Key& key : keys) {
+    const auto now = [&] {
+      const std::wstring line = RecordedLines(part, edit).back();
+      return std::pair(std::wstring(GZxTranscriptText::FindValue(line, key.name).value_or(L"")), ShapesOf(part));
+    };
+    if (key.name.starts_with(L"Segment Weight")) continue;  // all lines have it, also where an edge needs none
+    std::wstring ignored;
+    int count = 0;
+    for (const std::wstring& value : ValuesOf(key)) {
+      const auto before = now();
+      const HWxResultSuspendUserMessages quiet;
+      const std::wstring line =
+          L"[{}] " + request + L" | " + keys.front().name + named + key.name + L" = " + value + L" |;";
+      if (!transcript->ReplayLine(line).IsOk() || now() != before) continue;
+      ignored += L' ' + value, ++count;
+    }
+    EXPECT_LE(count, 1) << HWxText::ToUtf8(request + L": " + key.name + L" =" + ignored);
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, MadeKindTest, testing::ValuesIn(MadeKinds()),
                          [](const auto& test) { return test.param.name; });
 
