@@ -9,6 +9,7 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Line.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -244,7 +245,7 @@ class Pipe {
     pipe.SetTolerance(1e-7, 1e-7, 1e-4);
     pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
     if (isParallel_) pipe.SetMode(gp_Ax2(path_.Start().point, path_.Start().along));
-    pipe.Add(wire.Kernel().shape);
+    pipe.Add(wire.Kernel().shape, TopExp::FirstVertex(legs.front(), true));  // it would look for a place itself
     pipe.Build();
     if (!pipe.IsDone()) return Fail(E_KernelFailed, 174);
     if (kind_ == ESweep::Solid && !pipe.MakeSolid()) return Fail(E_KernelFailed, 175);
@@ -371,9 +372,18 @@ HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& pa
   return {};
 }
 
-// Whether the kernel leads the profile round corners as it is: only walls that are flat or round meet there exactly.
-bool TurnsExactly(std::span<const TopologyPtr> wires, const gp_Dir& along) {
-  constexpr double kUpright = 1e-9;
+bool IsStraight(const Path::Leg& leg) { return GeomAdaptor_Curve(leg.curve).GetType() == GeomAbs_Line; }
+
+// Whether the kernel leads the profile round corners as it is: only walls that are flat or round meet there exactly, if
+// both legs are straight. It takes corners that hardly turn for smooth ones.
+bool TurnsExactly(std::span<const TopologyPtr> wires, const Path& path, const gp_Dir& along) {
+  constexpr double kUpright = 1e-9, kLeastTurn = 0.02;
+  const std::vector<Path::Leg>& legs = path.Legs();
+  for (std::size_t leg = 1; leg < legs.size(); ++leg) {
+    const double turn = path.TurnBefore(leg);
+    const bool isExact = turn > kLeastTurn && IsStraight(legs[leg - 1]) && IsStraight(legs[leg]);
+    if (turn > kSmoothCurves && !isExact) return false;
+  }
   return std::ranges::all_of(wires, [&](const TopologyPtr& wire) {
     return std::ranges::all_of(wire->Kernel().edges, [&](const TopoDS_Edge& edge) {
       const BRepAdaptor_Curve curve(edge);
@@ -417,7 +427,6 @@ class Parted {
     const std::size_t first = before ? before->leg : 0, end = after ? after->leg : path_.Legs().size();
     const auto leg = [&](std::size_t i) { return path_.Legs().begin() + static_cast<std::ptrdiff_t>(i); };
     std::vector<Path::Leg> legs(leg(first), leg(end));
-    const auto isStraight = [](const Path::Leg& one) { return GeomAdaptor_Curve(one.curve).GetType() == GeomAbs_Line; };
     const auto on = [](const Path::Frame& at, double from, double to, EntityName name) {
       return Path::Leg{new Geom_Line(at.point, at.along), from, to, name};
     };
@@ -427,7 +436,7 @@ class Parted {
       gp_Trsf back;
       back.SetTranslation(path_.Start(first).along * -by);
       start = back * start;
-      if (isStraight(legs.front())) {
+      if (IsStraight(legs.front())) {
         legs.front().from -= by;
       } else {
         legs.insert(legs.begin(), on(path_.Start(first), -by, 0, Mix(legs.front().name, kBack)));
@@ -435,7 +444,7 @@ class Parted {
     }
     if (after) {
       const double by = kBeyond * after->Reach();
-      if (isStraight(legs.back())) {
+      if (IsStraight(legs.back())) {
         legs.back().to += by;
       } else {
         legs.push_back(on(path_.End(end - 1), 0, by, Mix(legs.back().name, kOn)));
@@ -555,7 +564,7 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
     const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail && !form.isParallel;
     const bool hasCorner = way.SharpestTurn() > kSmoothCurves;
     const bool isParted = hasCorner && isOpen && course.HasRoom();
-    if (course.IsPlain() && !(isParted && !TurnsExactly(own, course.AlongHome()))) {
+    if (course.IsPlain() && !(isParted && !TurnsExactly(own, way, course.AlongHome()))) {
       const gp_Trsf start = stand.isAtStart ? gp_Trsf() : course.At(0, way.Legs().front().from);
       HWX_TRY(MakePiece(feature, copies, start, way, form.isParallel, kind, {}, swept));
     } else {
