@@ -661,6 +661,23 @@ TEST(Shell, HollowsWhatIsNearlyADome) {
   ExpectVolumes(part, {4.809657822});
 }
 
+// The corners are balls, but the kernel leaves free-form faces there, for the edges were rounded one after the other.
+TEST(Shell, HollowsAWedgeWithRoundCorners) {
+  for (const auto& [thickness, volume] : {std::pair(L"1 mm", 8.702536), std::pair(L"2 mm", 16.853659)}) {
+    Part part;
+    ASSERT_OK(Replay(
+        part,
+        {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XZ Plane" |; 10)",
+         L"RQxPolylineReq | Points = DoubleVect 0 0 -10 0 -10 0.8 0 3 0 0 |; 20", L"NFxProfileCreateReq |; 30",
+         LR"(Create Extrusion | Profile = UloRef 31.1 | Distance = String "40 mm" | Operation = Int 1 |; 40)",
+         LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @5,0,1.9 @5,4,1.9 | Radius0 = String "3 mm" |; 50)",
+         LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,2,3 | Radius0 = String "3 mm" |; 60)",
+         std::wstring(LR"(Create Shell | Thickness = String ")") + thickness +
+             LR"(" | Type = Int 0 | Blank bodies = UloRefVect 41.2 | RemovedFaces = ENTITYVect @5,2,0 |; 70)"}));
+    ExpectVolumes(part, {volume}, 1e-4);
+  }
+}
+
 // Where the edge is rounded further than the corners of the lid, free-form faces fill what lies between the fillets.
 TEST(Shell, HollowsALidWithFreeFormCorners) {
   const double whole = 89.34351823;
