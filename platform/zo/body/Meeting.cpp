@@ -1,5 +1,8 @@
 #include "zo/body/Meeting.h"
 
+#include <array>
+#include <span>
+
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
@@ -10,11 +13,12 @@ Meeting MeetingAt(const Topology& body, std::uint32_t edge) {
   const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
   if (use.partner == kNoIndex) return {};
   const std::uint32_t faces[] = {body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
-  const bool isStraight = body.Edges()[edge].kind == CurveKind::Line;
   Meeting meeting;
-  // Round the joint of two pipes the angle is greatest at the quarters.
-  for (const double share : {0.02, 0.5, 0.98, 0.26, 0.74}) {
-    if (isStraight && share == 0.26) break;
+  // Round the joint of two pipes the angle may be greatest at the quarters.
+  const std::array shares{0.02, 0.5, 0.98, 0.26, 0.74};
+  const CurveKind kind = body.Edges()[edge].kind;
+  const bool isEven = kind == CurveKind::Line || kind == CurveKind::Circle;
+  for (const double share : std::span(shares).first(isEven ? 3 : 5)) {
     const EdgeFrame one(EdgeInFace(body, edge, faces[0]), body.Kernel().faces[faces[0]], share);
     const EdgeFrame other(EdgeInFace(body, edge, faces[1]), body.Kernel().faces[faces[1]], 1 - share);
     const double angle = one.normal.Angle(other.normal);

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Reach.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Reblend.h"
@@ -79,12 +81,24 @@ HWxResult RoundInTurn(FeatureName feature, const Topology& sharp, const Rounds& 
   return {};
 }
 
-bool HaveOneVolume(const Topology& one, const Topology& other) {
+bool HaveOneVolume(const Topology& one, const Topology& other, double slack) {
   Measures a, b;
-  return Measure(one, a).IsOk() && Measure(other, b).IsOk() && std::abs(a.volume - b.volume) < 1e-6 * a.volume;
+  return Measure(one, a).IsOk() && Measure(other, b).IsOk() && std::abs(a.volume - b.volume) < 1e-6 * a.volume + slack;
+}
+
+// The kernel leaves a free-form corner where an upright edge that isn't quite square to the rim was rounded before that
+// by the same radius. It is a little off the ball that it stands for.
+double SlackOfCorners(const Topology& body) {
+  constexpr double kOff = 2e-3;
+  double area = 0;
+  for (std::size_t face = 0; face < body.Faces().size(); ++face) {
+    if (body.Faces()[face].kind == SurfaceKind::Spline) area += AreaOf(body.Kernel().faces[face]);
+  }
+  return area * kOff;
 }
 
 // Does as OffsetBody, but moves the solid without its fillets.
+template <bool mayBeOff>
 HWxResult OffsetRounded(FeatureName feature, const Topology& body, double distance, std::span<const FaceDistance> own,
                         EOffset ids, TopologyPtr& offset) {
   const std::vector<EntityName> round = RoundFaces(body);
@@ -94,7 +108,8 @@ HWxResult OffsetRounded(FeatureName feature, const Topology& body, double distan
   HWX_TRY(TakeBlendsAway(feature, body, round, sharp, blends, true));
   Rounds rounds = InTurn(std::move(blends));
   HWX_TRY(RoundInTurn(feature, *sharp, rounds, again));
-  if (!HaveOneVolume(body, *again)) return Fail(E_InvalidResult, 76);  // it was rounded in another way
+  if (!HaveOneVolume(body, *again, mayBeOff ? SlackOfCorners(body) : 0))
+    return Fail(E_InvalidResult, 76);  // it was rounded in another way
 
   const auto distanceOf = [&](EntityName face) {
     const auto single = std::ranges::find(own, face, &FaceDistance::face);
@@ -128,11 +143,15 @@ HWxResult OffsetRounded(FeatureName feature, const Topology& body, double distan
 
 HWxResult HollowRounded(FeatureName feature, const Topology& body, std::span<const EntityName> removed,
                         double thickness, std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
-  const auto withoutFillets = [&] {
-    return HollowOut(feature, body, removed, thickness, own, side, walls, OffsetRounded);
+  const auto withoutFillets = [&](auto offset) {
+    return Attempt([&] { return HollowOut(feature, body, removed, thickness, own, side, walls, offset); });
   };
-  if (Attempt(withoutFillets)) return {};
-  return HollowOut(feature, body, removed, thickness, own, side, walls);
+  if (withoutFillets(OffsetRounded<false>)) return {};
+  HWxResultMessageParent messages;
+  const HWxResult done = HollowOut(feature, body, removed, thickness, own, side, walls);
+  if (done.IsOk() || !withoutFillets(OffsetRounded<true>)) return done;
+  messages.AbortMessages();
+  return {};
 }
 
 }  // namespace zox

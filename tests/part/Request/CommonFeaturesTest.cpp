@@ -661,6 +661,30 @@ TEST(Shell, HollowsWhatIsNearlyADome) {
   ExpectVolumes(part, {4.809657822});
 }
 
+// The kernel leaves free-form corners where edges are rounded one after the other, also where these stand for balls.
+TEST(Shell, HollowsAWedgeWithRoundCorners) {
+  const struct {
+    const wchar_t *second, *thickness;
+    double volume;
+  } cases[] = {{L"3 mm", L"1 mm", 8.702536},
+               {L"3 mm", L"2 mm", 16.853659},
+               {L"2 mm", L"3 mm", 24.594673}};  // nothing is round inside
+  for (const auto& [second, thickness, volume] : cases) {
+    Part part;
+    ASSERT_OK(Replay(
+        part,
+        {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XZ Plane" |; 10)",
+         L"RQxPolylineReq | Points = DoubleVect 0 0 -10 0 -10 0.8 0 3 0 0 |; 20", L"NFxProfileCreateReq |; 30",
+         LR"(Create Extrusion | Profile = UloRef 31.1 | Distance = String "40 mm" | Operation = Int 1 |; 40)",
+         LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @5,0,1.9 @5,4,1.9 | Radius0 = String "3 mm" |; 50)",
+         std::wstring(L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,2,3 | Radius0 = String \"") + second +
+             L"\" |; 60",
+         std::wstring(LR"(Create Shell | Thickness = String ")") + thickness +
+             LR"(" | Type = Int 0 | Blank bodies = UloRefVect 41.2 | RemovedFaces = ENTITYVect @5,2,0 |; 70)"}));
+    ExpectVolumes(part, {volume}, 1e-4);
+  }
+}
+
 // Where the edge is rounded further than the corners of the lid, free-form faces fill what lies between the fillets.
 TEST(Shell, HollowsALidWithFreeFormCorners) {
   const double whole = 89.34351823;

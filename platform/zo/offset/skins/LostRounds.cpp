@@ -106,7 +106,8 @@ bool LostRounds::Take(const Topology& body, std::uint32_t index, double distance
       Join(body, edge);
     }
   }
-  if (sides.empty()) return true;
+  if (sides.size() == 1) Join(body, sides[0]);  // the other one is a point, as this one is then
+  if (sides.size() < 2) return true;
   if (sides.size() != 2 || across_.IsBound(sides[0]) || across_.IsBound(sides[1])) return false;
   across_.Bind(sides[0], sides[1]);
   across_.Bind(sides[1], sides[0]);
