@@ -9,11 +9,15 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
+#include <set>
 #include <vector>
 
 #include "zo/body/Crossings.h"
 #include "zo/body/EdgeFrame.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Touch.h"
 #include "zo/offset/PlainSurface.h"
@@ -294,6 +298,53 @@ bool IsBroken(const Topology& cleared, const BrokenEdge& broken, Material& befor
   });
 }
 
+// Whether a face has gone whole that had a corner where convex and concave edges were broken. The kernel's patch there
+// needs some of the face: without, it overlaps the others or is missing. Only fillets of all edges there still meet.
+bool LacksCorner(const Topology& cleared, std::span<const BrokenEdge> broken, const Topology& after) {
+  std::map<std::uint32_t, EMeeting> kinds;  // by edge
+  std::set<std::uint32_t> beside;
+  bool isConvex = false, isConcave = false, isFlat = false;
+  for (const BrokenEdge& one : broken) {
+    kinds[one.edge] = one.kind;
+    isConvex = isConvex || one.kind == EMeeting::Convex, isConcave = isConcave || one.kind == EMeeting::Concave;
+    isFlat = isFlat || (one.section && one.section->radius == 0);
+    const Coedge& use = cleared.Coedges()[cleared.Edges()[one.edge].coedge];
+    beside.insert({cleared.Links()->FaceOf(use), cleared.Links()->FaceOf(cleared.Coedges()[use.partner])});
+  }
+  if (!isConvex || !isConcave) return false;
+  const auto isGone = [&](std::uint32_t face) {  // or no wider than the kernel's precision
+    const std::uint32_t now = after.Find(EntityKind::Face, cleared.Faces()[face].name);
+    if (now == kNoIndex) return true;
+    const BBox box = BoxOf(after, EntityKind::Face, now);
+    return AreaOf(after.Kernel().faces[now]) < kNearest * (box.Max() - box.Min()).length();
+  };
+  const auto isAt = [&](std::uint32_t edge, std::uint32_t vertex) {
+    return cleared.Edges()[edge].start == vertex || cleared.Edges()[edge].end == vertex;
+  };
+  const auto isWhole = [&](std::uint32_t vertex) {
+    for (std::uint32_t edge = 0; edge < cleared.Edges().size(); ++edge) {
+      if (isAt(edge, vertex) && !kinds.contains(edge)) return false;
+    }
+    return true;
+  };
+  return std::ranges::any_of(beside, [&](std::uint32_t face) {
+    if (!isGone(face)) return false;
+    const std::vector<Border> borders = BordersOf(cleared, face);
+    const auto has = [&](EMeeting kind, std::uint32_t vertex) {
+      return std::ranges::any_of(borders, [&](const Border& border) {
+        const auto found = kinds.find(border.edge);
+        return found != kinds.end() && found->second == kind && isAt(border.edge, vertex);
+      });
+    };
+    const auto lacksPatch = [&](std::uint32_t vertex) {
+      return has(EMeeting::Convex, vertex) && has(EMeeting::Concave, vertex) && (isFlat || !isWhole(vertex));
+    };
+    return std::ranges::any_of(borders, [&](const Border& border) {
+      return lacksPatch(cleared.Edges()[border.edge].start) || lacksPatch(cleared.Edges()[border.edge].end);
+    });
+  });
+}
+
 }  // namespace
 
 bool HasOnlyBroken(const Topology& before, const Topology& cleared, std::span<const BrokenEdge> broken,
@@ -302,7 +353,7 @@ bool HasOnlyBroken(const Topology& before, const Topology& cleared, std::span<co
   Material was(before), is(after);
   const double away = std::max(room.Least() / 500, 10 * kNearest);
   const auto isBroken = [&](const BrokenEdge& edge) { return IsBroken(cleared, edge, was, is, away); };
-  if (!std::ranges::all_of(broken, isBroken)) return false;
+  if (!std::ranges::all_of(broken, isBroken) || LacksCorner(cleared, broken, after)) return false;
   const auto areRight = [&](const Places& places, Material& own, Material& other) {
     return std::ranges::all_of(places, [&](const auto& place) {
       const auto& [point, isIn] = place;

@@ -485,3 +485,54 @@ TEST(BrokenEdges, AreAllThatChanges) {
     EXPECT_EQ(done.Code(), test.gain == 0 ? E_EdgeTooWide : 0u);
   }
 }
+
+// Where they take all of a wall, the kernel's corner patches overlap or are missing.
+TEST(BrokenEdges, OfAWholeWallNeedRoomForItsCorners) {
+  const TopologyPtr plate = Published(1, Block(8, 6, 2));
+  const auto less = [&](const TopoDS_Shape& tool) { return Cut(EBoolean::Subtract, plate, Published(5, tool)); };
+  const TopologyPtr pocket = less(Block(3, 2, 0.3, {2, 2, 1.7}));
+  const TopologyPtr boss = Cut(EBoolean::Unite, plate, Published(5, Block(3, 2, 0.3, {2, 2, 2})));
+  const double in = 0.3 * std::tan(kPi / 6);
+  const gp_Ax2 down({2, 2, 2}, gp::DY(), gp::DX());
+  const TopologyPtr sloping = less(BRepPrimAPI_MakeWedge(down, 3, 0.3, 2, in, in, 3 - in, 2 - in).Solid());
+  const auto wallAt = [](double z, double slope = 0) {
+    return Points{{3.5, 2, z + 0.3},
+                  {3.5, 2 + slope, z},
+                  {2 + slope / 2, 2 + slope / 2, z + 0.15},
+                  {5 - slope / 2, 2 + slope / 2, z + 0.15}};
+  };
+  const auto allAt = [&](double z) {
+    Points all = wallAt(z);
+    for (const double up : {0., 0.3}) all.insert(all.end(), {{3.5, 4, z + up}, {2, 3, z + up}, {5, 3, z + up}});
+    all.insert(all.end(), {{2, 4, z + 0.15}, {5, 4, z + 0.15}});
+    return all;
+  };
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    bool isFillet;
+    double size;  // that takes the whole wall
+    bool fits = false;
+  } cases[] = {
+      {"a wall of a pocket, rounded", pocket, wallAt(1.7), true, 0.15},
+      {"a wall of a pocket, bevelled", pocket, wallAt(1.7), false, 0.15},
+      {"a pocket, bevelled", pocket, allAt(1.7), false, 0.15},
+      {"a wall of a boss, rounded", boss, wallAt(2), true, 0.15},
+      {"a boss, rounded", boss, allAt(2), true, 0.15, true},
+      {"a sloping wall, but for less than a point", sloping, wallAt(1.7, in), true, 0.3 * (1 - 1e-7)},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const std::vector<std::uint32_t> edges = EdgesAt(*test.body, test.at);
+    const auto make = [&](double size, TopologyPtr& made) {
+      const FilletEdges round{edges, size};
+      const ChamferEdges flat{edges, size};
+      return test.isFillet ? Fillet(7, *test.body, {&round, 1}, made) : Chamfer(7, *test.body, {&flat, 1}, made);
+    };
+    TopologyPtr nearly, whole;
+    EXPECT_TRUE(make(0.999 * test.size, nearly).IsOk());
+    EXPECT_EQ(make(test.size, whole).Code(), test.fits ? 0u : E_EdgeTooWide);
+    if (whole) EXPECT_NEAR(Measured(whole).volume, Measured(nearly).volume, 2e-5);
+  }
+}
