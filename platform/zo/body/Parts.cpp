@@ -70,7 +70,7 @@ TopExp_Explorer Common(const TopoDS_Face& a, const TopoDS_Shape& b) {
   common.SetTools(second);
   common.SetNonDestructive(true);
   common.Build();
-  return {common.Shape(), b.ShapeType()};
+  return {common.Shape(), b.ShapeType() == TopAbs_FACE ? TopAbs_FACE : TopAbs_EDGE};  // an edge comes in a compound
 }
 
 // An entity with the faces around it, each of which may have parts.

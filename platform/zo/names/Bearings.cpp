@@ -20,11 +20,13 @@ namespace zox {
 namespace {
 
 using Names = std::vector<EntityName>;
-using Places = std::vector<std::uint32_t>;  // in the body's lists
+using Places = std::vector<std::uint32_t>;                     // in the body's lists
+using Signs = std::vector<std::pair<EntityName, EntityName>>;  // {name, the whole face that has it}; sorted
 
-void SortOut(Names& names) {
-  std::ranges::sort(names);
-  names.erase(std::ranges::unique(names).begin(), names.end());
+template <class List>
+void SortOut(List& list) {
+  std::ranges::sort(list);
+  list.erase(std::ranges::unique(list).begin(), list.end());
 }
 
 // Finds what lies around the entities of one kind.
@@ -92,19 +94,30 @@ class Surroundings {
 
   // Their names. A free edge that was copied also has those that it was among there. The ones that it met itself count
   // twice, for round a triangle each edge is beside both others.
-  Names Signs(std::uint32_t index) const {
-    Names signs = WholesOf(body_, Further(index));
+  Signs SignsOf(std::uint32_t index) const {
+    Signs signs;
+    for (const std::uint32_t face : Further(index)) {
+      const EntityName whole = WholeOf(body_, body_.Faces()[face].name);
+      for (const EntityName name : WholesOf(body_, {face})) signs.emplace_back(name, whole);
+    }
+    SortOut(signs);
     const Names met = kind_ == EntityKind::Edge ? Met(index) : Names();
     if (met.empty()) return signs;
-    std::ranges::copy(met, std::back_inserter(signs));
+    for (const EntityName mark : met) signs.emplace_back(mark, mark);
     const Edge& edge = body_.Edges()[index];
     for (const auto& [at, face] : body_.Kernel().beyond) {
       const Edge& other = body_.Edges()[at];
       const auto isEnd = [&](std::uint32_t end) { return end != kNoIndex && (end == edge.start || end == edge.end); };
-      if (at == index || isEnd(other.start) || isEnd(other.end)) signs.push_back(face);
+      if (at == index || isEnd(other.start) || isEnd(other.end)) signs.emplace_back(face, face);
     }
     SortOut(signs);
     return signs;
+  }
+  Names NamesOfSigns(std::uint32_t index) const {
+    Names names;
+    for (const auto& [name, whole] : SignsOf(index)) names.push_back(name);
+    SortOut(names);
+    return names;
   }
 
  private:
@@ -154,21 +167,33 @@ class Recognised {
     });
   }
   // By its further faces: it lies among more of its old ones than of those that any other had, or has become whole
-  // again. Then it has all that are still there, but no more all of the other.
-  bool IsIt(const Names& now) const {
+  // again. Then it has all that are still there, but no more all of the other. A face that took others in counts once.
+  bool IsIt(const Signs& now) const {
     if (bearings_.signs.empty()) return true;
     const auto common = [&](const Names& before) {
-      return std::ranges::count_if(before, [&](EntityName face) { return std::ranges::binary_search(now, face); });
+      return std::ranges::count_if(before, [&](EntityName face) { return HasName(now, face); });
+    };
+    const auto faces = [&](const Names& before) {
+      Names wholes;
+      for (const auto& [name, whole] : now) {
+        if (std::ranges::binary_search(before, name)) wholes.push_back(whole);
+      }
+      SortOut(wholes);
+      return wholes.size();
     };
     const auto own = common(bearings_.signs);
     if (bearings_.others.empty()) return own > 0;  // an earlier release kept only those that no other had
     return own == std::ssize(bearings_.signs) || std::ranges::all_of(bearings_.others, [&](const Names& other) {
-             const auto others = common(other);
-             return others <= own || (others < std::ssize(other) && own == CountLeft(bearings_.signs));
+             return faces(other) <= faces(bearings_.signs) ||
+                    (common(other) < std::ssize(other) && own == CountLeft(bearings_.signs));
            });
   }
 
  private:
+  static bool HasName(const Signs& signs, EntityName name) {
+    const auto found = std::ranges::lower_bound(signs, name, {}, &Signs::value_type::first);
+    return found != signs.end() && found->first == name;
+  }
   // How many of the faces the body still has
   std::ptrdiff_t CountLeft(const Names& faces) const {
     if (all_.empty()) {
@@ -341,7 +366,7 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
   }
   // Also when there is only one: what is left of a parted face may be the other piece.
   if (kind != EntityKind::Vertex) {
-    std::erase_if(found, [&](std::uint32_t i) { return !recognised.IsIt(around.Signs(i)); });
+    std::erase_if(found, [&](std::uint32_t i) { return !recognised.IsIt(around.SignsOf(i)); });
   }
   return found;
 }
@@ -356,7 +381,7 @@ std::vector<std::uint32_t> FindCopied(const Topology& body, const Surroundings& 
   std::erase_if(found, [&](std::uint32_t edge) { return !around.IsCopyOf(edge, bearings.signs); });
   if (found.size() > 1) {
     const Recognised recognised(body, bearings);
-    std::erase_if(found, [&](std::uint32_t edge) { return !recognised.IsIt(around.Signs(edge)); });
+    std::erase_if(found, [&](std::uint32_t edge) { return !recognised.IsIt(around.SignsOf(edge)); });
   }
   if (!found.empty()) return found;
   found = InPlace(body, EntityKind::Edge, bearings, alike);
@@ -457,11 +482,11 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name) {
   const Surroundings around(body, kind);
   const Recognised recognised(body, bearings);
   std::vector<std::uint32_t> alike;
-  bearings.signs = around.Signs(index);
+  bearings.signs = around.NamesOfSigns(index);
   for (std::uint32_t i = 0; i < around.Count(); ++i) {
     if (i == index || !recognised.AreAll(around.Faces(i))) continue;
     alike.push_back(i);
-    bearings.others.push_back(around.Signs(i));
+    bearings.others.push_back(around.NamesOfSigns(i));
   }
   const auto hasAll = [&](const Names& other) { return std::ranges::includes(other, bearings.signs); };
   const bool isAlone = alike.empty() && !around.IsCopyOf(index, bearings.signs);

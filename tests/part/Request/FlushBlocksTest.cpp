@@ -255,6 +255,22 @@ const struct {
       {L"Create Chamfer | Edges = ENTITYVect @10,5,4 | Type = Int 0 | Distance = String \"1 mm\" |; 100"}},
      {{L"beside", L"25 mm"}, {L"behind", L"50 mm"}},
      20 * 4 + 4 * 2.5 + 10 * 5 + 2 * 4 - 0.01},
+    {"whole edge, on both pieces that a lower block in a notch leaves",
+     {Bar(10, L"0 12", L"0 6", L"\"first = 40 mm\"" + kNew),
+      Bar(20, L"1 4", L"0 3", L"\"60 mm\"" + kCut),
+      Bar(30, L"1 4", L"0 3", L"\"40 mm\"" + kJoined),
+      {L"Create Chamfer | Edges = ENTITYVect @9.5,0,4 | Type = Int 0 | Distance = String \"1 mm\" |; 100"}},
+     {{L"first", L"60 mm"}},
+     63 * 6 + 9 * 4 - 9 * 0.005},
+    {"piece of an edge that becomes whole beside a face with two parts",
+     {Bar(10, L"0 12", L"0 6", L"\"first = 40 mm\"" + kNew),
+      Bar(20, L"2 5", L"0 4", L"\"60 mm\"" + kCut),
+      Bar(30, L"4 5", L"1 2", L"\"40 mm\"" + kJoined),
+      Bar(40, L"8 11", L"0 4", L"\"60 mm\"" + kCut),
+      Bar(50, L"8 9", L"0 4", L"\"40 mm\"" + kJoined),
+      {L"Create Chamfer | Edges = ENTITYVect @5,3,4 | Type = Int 0 | Distance = String \"1 mm\" |; 100"}},
+     {{L"first", L"60 mm"}},
+     48 * 6 + 5 * 4 - 4 * 0.005},
 };
 }  // namespace
 
