@@ -533,6 +533,8 @@ TEST(BrokenEdges, OfAWholeWallNeedRoomForItsCorners) {
     TopologyPtr nearly, whole;
     EXPECT_TRUE(make(0.999 * test.size, nearly).IsOk());
     EXPECT_EQ(make(test.size, whole).Code(), test.fits ? 0u : E_EdgeTooWide);
-    if (whole) EXPECT_NEAR(Measured(whole).volume, Measured(nearly).volume, 2e-5);
+    if (whole) {
+      EXPECT_NEAR(Measured(whole).volume, Measured(nearly).volume, 2e-5);
+    }
   }
 }
