@@ -25,9 +25,11 @@ TEST(Measure, IsRightWhereCylindersCross) {
 
 // One of the holes parts the seam of the ring, the other one does not.
 TEST(Measure, IsRightWhereARingIsDrilled) {
-  const TopoDS_Shape drilled =
-      Without(BRepPrimAPI_MakeTorus(10, 3).Solid(), BRepPrimAPI_MakeCylinder(Axis(0, 0, 0, 0, 1, 0), 1, 20));
-  EXPECT_NEAR(VolumeIn(drilled), 1757.919080577, 1e-6);
+  const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(10, 3).Solid()),
+                    drill = Published(2, BRepPrimAPI_MakeCylinder(Axis(0, 0, 0, 0, 1, 0), 1, 20).Solid());
+  TopologyPtr drilled;
+  ASSERT_TRUE(Combine(3, EBoolean::Subtract, *ring, {&drill, 1}, drilled).IsOk());
+  EXPECT_NEAR(VolumeIn(drilled->Kernel().shape), 1757.919080577, 1e-6);
 }
 
 // Fillets and files may leave edges that end a little before their vertices.

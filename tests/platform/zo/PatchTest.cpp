@@ -6,6 +6,7 @@
 #include <BRep_Tool.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Standard_Version.hxx>
 #include <TColgp_Array2OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <cmath>
@@ -94,16 +95,17 @@ TEST(Patch, GoesOnWithTheFacesAround) {
       {"farther", tube, EWay::Tangent, 1, 0, 7.175},
       {"out of a wide one", wide, EWay::Tangent, 0, 0, 19.23},
   };
+  const double exact = OCC_VERSION_HEX < 0x070800 ? 2e-3 : 2e-2;  // later kernels fill with slightly flatter surfaces
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     const bool isTube = test.body == tube || test.body == wide;
     const PatchBoundary rim = Rim(test.body, isTube ? Where(IsOnTop) : Where(IsInHole), test.way, test.weight);
     TopologyPtr patch, joined;
     ASSERT_TRUE(Patch(5, {&rim, 1}, {.tension = test.tension}, patch).IsOk());
-    EXPECT_NEAR(HeightAt(patch, isTube ? 0 : 5, isTube ? 0 : 3), test.height, 2e-3);
+    EXPECT_NEAR(HeightAt(patch, isTube ? 0 : 5, isTube ? 0 : 3), test.height, exact);
     if (isTube) {
       EXPECT_NEAR(BoxOf(*patch).Min().z, 4, 1e-4);
-      EXPECT_NEAR(BoxOf(*patch).Max().z, test.height, 2e-3);
+      EXPECT_NEAR(BoxOf(*patch).Max().z, test.height, exact);
     }
     const TopologyPtr both[] = {test.body, patch};
     ASSERT_TRUE(Stitch(6, both, 1e-3, false, joined).IsOk());
