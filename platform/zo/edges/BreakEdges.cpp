@@ -29,7 +29,6 @@
 #include "zo/names/Names.h"
 #include "zo/names/Naming.h"
 #include "zo/offset/OffsetFaces.h"
-#include "zo/offset/skins/ExactEdges.h"
 #include "zo/simplify/Pockets.h"
 #include "zo/simplify/RemoveFaces.h"
 
@@ -641,7 +640,6 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation) {
       return {};
     }));
   }
-  if (operation.IsDone()) MakeEdgesExact(operation.Shape());
   return {};
 }
 

@@ -344,3 +344,40 @@ struct RandomReplaceFace : RandomSteps {
 const RandomStep kRandom[] = {{"replace face", 2, &RandomReplaceFace::ReplaceFace},
                               {"edit replaced face", 1, &RandomReplaceFace::EditReplacedFace}};
 }  // namespace
+
+// Bosses of two heights become equal.
+TEST(ReplaceFaces, ThatStandApart) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 10 4 2 | Position = Point3 0,0,0 |; 10",
+       L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 2 2 3 | Position = Point3 -3,0,1 |; 20",
+       L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 2 2 4 | Position = Point3 3,0,1 |; 30",
+       L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 21.3 31.3 | Operation = Int 3 | "
+       L"Keep Tool Bodies = Bool false |; 40",
+       L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"20 mm\" |; 50",
+       L"Create Replace Face | Replace Face New Face Count = Int 0 | Replace Face New Plane Count = Int 1 | "
+       L"Replace Face New Plane_1 = UloRef 51.1 | Replace Face Body = UloRef 11.3 | "
+       L"Replace Face Existing Faces = ENTITYVect @-3,0,2.5 @3,0,3 |; 60"}));
+  ExpectVolumes(part, {88});
+}
+
+// The round ends of a slot have no sharp form, so they move as they are.
+TEST(PushedFaces, TakeASlotElsewhere) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 20",
+       L"Create Extrusion | Profile = UloRef 21.1 | Distance = String \"20 mm\" | Operation = Int 1 |; 30",
+       L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 40",
+       L"RQxPolylineReq | Points = DoubleVect 3 2 5 2 |; 50", L"RQxPolylineReq | Points = DoubleVect 5 4 3 4 |; 60",
+       L"RQxArcByCtrReq | Center = DoubleVect 5 3 | Start = DoubleVect 5 2 | End = DoubleVect 5 4 |; 70",
+       L"RQxArcByCtrReq | Center = DoubleVect 3 3 | Start = DoubleVect 3 4 | End = DoubleVect 3 2 |; 80",
+       L"NFxProfileCreateReq |; 90",
+       L"Create Extrusion | Profile = UloRef 91.1 | Distance = String \"10 mm\" | Operation = Int 2 | Bodies = "
+       L"UloRefVect 31.2 |; 100",
+       L"Create Push Face | Faces = ENTITYVect @4,2,0.5 @4,4,0.5 @6,3,0.5 @2,3,0.5 | Move Type = Int 1 | Way = Int "
+       L"0 | FreeDragOffset = StringVect \"10 mm\" \"5 mm\" \"0 mm\" |; 110"}));
+  ExpectVolumes(part, {120 - 4 - std::numbers::pi});
+  EXPECT_TRUE(FaceAt(part->GetPart()->GetBodies().front(), {7, 3.5, 0.5}));
+}
