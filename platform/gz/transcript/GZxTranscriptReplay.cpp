@@ -26,7 +26,7 @@ constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnkn
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
                         kNothingToUndo = 0xE04BF039, kTooLarge = 0xE04BF03E, kUnknownKey = 0xE04BF042,
                         kUnusedKey = 0xE04BF043, kLonelyKey = 0xE04BF041, kUnreadKey = 0xA04BF03D, kTwice = 0xE04BF045,
-                        kTakenNumber = 0xE04BF046;
+                        kTakenNumber = 0xE04BF046, kNoBody = 0xE00D0110, kNamesBody = 0xE04BF049;
 constexpr std::uintmax_t kMostBytes = 256 << 20;
 constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
@@ -236,6 +236,15 @@ HWxResult GZxTranscriptReplay::One(const std::wstring& line, const std::wstring*
   return Run(document, request.Get(), head->name, line);
 }
 
+// Tells by which key a line would name the body that a feature has missed.
+void GZxTranscriptReplay::AskForBody(GZxSceneDoc* document, const std::wstring& name, const std::wstring& line) {
+  for (const GZxTranscriptHelp::Key& key : parts_.help.KeysOf([&] { return parts_.requests.Make(name); }, document)) {
+    if (key.kind != "QNxBody" || GZxTranscriptText::FindValue(line, key.name)) continue;
+    (void)Fail(kNamesBody, 109, key.name);
+    return;
+  }
+}
+
 HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& name,
                                    const std::wstring& line) {
   UloDatabase* database = document ? document->GetUloDb() : nullptr;
@@ -248,6 +257,7 @@ HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* requ
   HWxResult result =
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
   IndexLine(nullptr);
+  if (result == kNoBody && GZxTranscriptText::IsByHand(line)) AskForBody(document, name, line);
   if (!result.IsOk()) return result;
   // People mean the document at hand, also when the line has made or opened another one.
   const GZxSceneDoc* const active = SVxDocUtil::GetActiveDocument();

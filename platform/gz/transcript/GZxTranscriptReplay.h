@@ -45,6 +45,7 @@ class GZxTranscriptReplay {
  private:
   HWxResult One(const std::wstring& line, const std::wstring* childLine);
   HWxResult Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& name, const std::wstring& line);
+  void AskForBody(GZxSceneDoc* document, const std::wstring& name, const std::wstring& line);
   std::wstring TakeDocument(const std::wstring& line);
   void IndexLine(const std::wstring* line);
   HWxResult CheckAllRead(GZxSceneDoc* document, const std::wstring& request);
