@@ -133,8 +133,7 @@ class CatalogKind : public testing::TestWithParam<MadeKind> {};
 
 // Also as an earlier release made them
 TEST_P(CatalogKind, GiveTheSameShapeWhenTheyArePlaced) {
-  Lines lines = GetParam().start;
-  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Lines lines = GetParam().All();
   for (const int naming : {2, NamingVersion_LATEST()}) {
     SCOPED_TRACE(naming);
     ExpectTheSameWhenPlaced([&](KVxPartDoc* document) { return Replay(document, lines); }, naming);

@@ -67,8 +67,7 @@ std::vector<Moment> DeleteRows(KVxPartDoc* document, int flags) {
 
 class DeletedRows : public testing::TestWithParam<MadeKind> {};
 TEST_P(DeletedRows, ComeBackAndGoAgain) {
-  std::vector<std::wstring> lines = GetParam().start;
-  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  std::vector<std::wstring> lines = GetParam().All();
   for (int flags = 0; flags < 8; ++flags) {
     SCOPED_TRACE(testing::Message() << "flags " << flags);
     Part part;

@@ -43,8 +43,7 @@ TEST(EditAgain, ChangesNothingOnceTheBodiesHaveGoneIntoAnother) {
     for (const bool isCut : {false, true}) {
       SCOPED_TRACE(isCut ? "cut from a block around it" : "joined to a block far away");
       Part part;
-      std::vector<std::wstring> lines = kind.start;
-      lines.insert(lines.end(), kind.lines.begin(), kind.lines.end());
+      std::vector<std::wstring> lines = kind.All();
       ASSERT_OK(Replay(part, lines));
       const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
       ASSERT_OK(UseUp(part,

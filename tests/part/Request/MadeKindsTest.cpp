@@ -13,8 +13,7 @@ TEST(MadeKinds, HaveEachKindThatLinesCanMake) {
   std::set<std::string> made;
   for (const MadeKind& kind : MadeKinds()) {
     Part part;
-    std::vector<std::wstring> lines = kind.start;
-    lines.insert(lines.end(), kind.lines.begin(), kind.lines.end());
+    std::vector<std::wstring> lines = kind.All();
     ASSERT_OK(Replay(part, lines)) << kind.name;
     for (const UloRef<QNxFeature>& feature : part->GetPart()->GetAllFeatures()) {
       made.insert(QNxFeatureKind::Find(feature->GetTemplateGUID())->name);

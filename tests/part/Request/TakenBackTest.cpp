@@ -119,16 +119,14 @@ void ExpectEachTakenBack(const Lines& lines) {
 
 class MadeKindTest : public testing::TestWithParam<MadeKind> {};
 TEST_P(MadeKindTest, IsTakenBack) {
-  Lines lines = GetParam().start;
-  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Lines lines = GetParam().All();
   for (std::wstring& line : lines) line = L"[{}#1] " + line;
   ExpectEachTakenBack(lines);
 }
 
 // A replay may store a parameter elsewhere.
 TEST_P(MadeKindTest, HasParametersThatLinesCanName) {
-  Lines lines = GetParam().start;
-  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Lines lines = GetParam().All();
   Part part;
   ASSERT_OK(Replay(part, lines));
   const uint32_t feature = part->GetPart()->GetAllFeatures().back()->GetNodeId();
@@ -140,8 +138,7 @@ TEST_P(MadeKindTest, HasParametersThatLinesCanName) {
 
 // An edit by hand that names nothing but the feature finds all else in it.
 TEST_P(MadeKindTest, StaysAsItIsWhenAnEditSaysNothing) {
-  Lines lines = GetParam().start;
-  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Lines lines = GetParam().All();
   Part part;
   ASSERT_OK(Replay(part, lines));
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
@@ -174,8 +171,7 @@ static std::vector<std::wstring> ValuesOf(const GZxTranscriptHelp::Key& key) {
 
 // What an edit line says is done or refused, never passed over.
 TEST_P(MadeKindTest, TakesWhatEachKeyOfAnEditSays) {
-  Lines lines = GetParam().start;
-  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  Lines lines = GetParam().All();
   Part part;
   ASSERT_OK(Replay(part, lines));
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
