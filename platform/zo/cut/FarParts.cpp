@@ -12,7 +12,6 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
@@ -21,6 +20,7 @@
 
 #include "zo/body/Moments.h"
 #include "zo/body/Touch.h"
+#include "zo/cut/Rims.h"
 #include "zo/names/Naming.h"
 
 namespace zox {
@@ -210,33 +210,9 @@ bool Parting::TouchRest(const std::vector<char>& isGone) {
   return !std::ranges::equal(isFar, isNear, [](char far, char near) { return !(far && near); });
 }
 
-// A copy of a face with other wires, which are oriented as they are seen
-TopoDS_Shape WithWires(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& wires) {
-  TopoDS_Shape copy = face.EmptyCopied();
-  copy.Orientation(TopAbs_FORWARD);
-  const bool isReversed = face.Orientation() == TopAbs_REVERSED;
-  BRep_Builder builder;
-  for (const TopoDS_Shape& wire : wires) builder.Add(copy, isReversed ? wire.Reversed() : wire);
-  return copy.Oriented(face.Orientation());
-}
-
-std::vector<TopoDS_Shape> WiresOf(const TopoDS_Shape& face) {
-  std::vector<TopoDS_Shape> wires;
-  for (TopoDS_Iterator wire(face); wire.More(); wire.Next()) wires.push_back(wire.Value());
-  return wires;
-}
-
 bool Encloses(const TopoDS_Face& face, const TopoDS_Shape& rim) {
   const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(rim, TopAbs_VERTEX).Current()));
   return BRepClass_FaceClassifier(face, point, kReach / 10).State() == TopAbs_IN;
-}
-
-TopoDS_Shape SolidOf(const std::vector<TopoDS_Shape>& shells) {
-  BRep_Builder builder;
-  TopoDS_Solid solid;
-  builder.MakeSolid(solid);
-  for (const TopoDS_Shape& shell : shells) builder.Add(solid, shell);
-  return solid;
 }
 
 }  // namespace
@@ -285,7 +261,10 @@ bool FarParts::MakeRest() {
     builder.Add(shell, closed_(face));
   }
   shell.Closed(true);
-  rest_ = SolidOf({shell});
+  TopoDS_Solid rest;
+  builder.MakeSolid(rest);
+  builder.Add(rest, shell);
+  rest_ = rest;
   return VolumeIn(rest_) > 0;
 }
 
@@ -295,7 +274,7 @@ const TopoDS_Shape& FarParts::OfRest(const TopoDS_Shape& face) const {
 }
 
 // Puts the rims into the faces that the cut has left there.
-bool FarParts::Fill(const Images& images, const TopoDS_Shape& result, Filling& filling) const {
+bool FarParts::Fill(const Images& images, const TopoDS_Shape& result, PartsOnRims& parts) const {
   TopTools_IndexedMapOfShape faces;  // as they are turned there
   TopExp::MapShapes(result, TopAbs_FACE, faces);
   for (std::size_t first = 0, end = 0; first < holes_.size(); first = end) {
@@ -311,12 +290,13 @@ bool FarParts::Fill(const Images& images, const TopoDS_Shape& result, Filling& f
       for (std::size_t i = first; i < end; ++i) {
         if (left.Extent() > 1 && !Encloses(TopoDS::Face(one), holes_[i].rim)) continue;
         wires.push_back(holes_[i].rim);
-        filling.rims.emplace_back(one, holes_[i].part);
+        parts.rims.emplace_back(one, holes_[i].part);
         ++filled;
       }
       if (wires.size() == before) continue;
       const bool isAsBefore = one.IsSame(closed_(face));
-      if (!filling.faces.Bind(one, isAsBefore ? TopoDS_Shape(face) : WithWires(one, wires))) return false;
+      if (parts.filled.Contains(one)) return false;
+      parts.filled.Add(one, isAsBefore ? TopoDS_Shape(face) : WithWires(one, wires));
     }
     if (filled != end) return false;
   }
@@ -324,49 +304,15 @@ bool FarParts::Fill(const Images& images, const TopoDS_Shape& result, Filling& f
 }
 
 bool FarParts::PutBack(const Images& images, TopoDS_Shape& result, Naming& naming) const {
-  Filling filling;
-  if (!Fill(images, result, filling)) return false;
-  NCollection_DataMap<TopoDS_Shape, std::size_t, TopTools_ShapeMapHasher> shellOf;
-  std::vector<std::vector<TopoDS_Shape>> solids;
-  std::vector<TopoDS_Shell> shells;
-  BRep_Builder builder;
-  for (TopExp_Explorer solid(result, TopAbs_SOLID); solid.More(); solid.Next()) {
-    solids.emplace_back();
-    for (TopoDS_Iterator old(solid.Current()); old.More(); old.Next()) {
-      if (old.Value().ShapeType() != TopAbs_SHELL) return false;
-      builder.MakeShell(shells.emplace_back());
-      solids.back().push_back(shells.back());
-      for (TopoDS_Iterator face(old.Value()); face.More(); face.Next()) {
-        const TopoDS_Shape* filled = filling.faces.Seek(face.Value());
-        if (filled) shellOf.Bind(face.Value(), shells.size() - 1);
-        builder.Add(shells.back(), filled ? filled->Oriented(face.Value().Orientation()) : face.Value());
-        if (filled) naming.KeepNameOf(face.Value(), *filled);
-      }
-    }
-  }
-  // A part that hangs on two faces may join what the cut has left apart.
-  std::vector<std::size_t> shellOfPart(parts_.size(), shells.size());
-  for (const auto& [face, part] : filling.rims) {
-    const std::size_t* shell = shellOf.Seek(face);
-    if (!shell || (shellOfPart[part] != shells.size() && shellOfPart[part] != *shell)) return false;
-    shellOfPart[part] = *shell;
-  }
+  PartsOnRims parts;
+  if (!Fill(images, result, parts)) return false;
   for (std::uint32_t f = 0; f < parts_.size(); ++f) {
     if (parts_[f] == kNoIndex) continue;
-    if (shellOfPart[parts_[f]] == shells.size()) return false;
-    builder.Add(shells[shellOfPart[parts_[f]]], solid_.Kernel().faces[f]);
+    parts.faces.emplace_back(solid_.Kernel().faces[f], parts_[f]);
     naming.Keep(solid_.Kernel().faces[f], solid_.Faces()[f].name);
   }
-  for (TopoDS_Shell& shell : shells) shell.Closed(true);
-  if (solids.size() == 1) {
-    result = SolidOf(solids.front());
-    return true;
-  }
-  TopoDS_Compound all;
-  builder.MakeCompound(all);
-  for (const std::vector<TopoDS_Shape>& solid : solids) builder.Add(all, SolidOf(solid));
-  result = all;
-  return true;
+  for (int i = 1; i <= parts.filled.Extent(); ++i) naming.KeepNameOf(parts.filled.FindKey(i), parts.filled(i));
+  return parts.PutInto(result);
 }
 
 }  // namespace zox

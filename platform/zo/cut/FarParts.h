@@ -7,9 +7,8 @@
 #include "zo/body/Kernel.h"
 #include "zo/names/Naming.h"
 
-class BRepAlgoAPI_BooleanOperation;
-
 namespace zox {
+struct PartsOnRims;
 
 // Makes cuts quick: they take the kernel as long as the body is large, wherever the tools are. So the holes, pockets
 // and bosses in plane faces that no tool comes near are left out, and those faces closed. This says no as soon as
@@ -32,22 +31,16 @@ class FarParts {
     std::uint32_t face, part;
     TopoDS_Shape rim;
   };
-  using Faces = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
-  // The faces of the result that get their holes again
-  struct Filling {
-    Faces faces;                                               // faces with their holes, by the same ones without
-    std::vector<std::pair<TopoDS_Shape, std::uint32_t>> rims;  // {face without, part that hangs on it}
-  };
-
   bool FindParts(std::span<const TopologyPtr> tools);
   bool MakeRest();
-  bool Fill(const Images& images, const TopoDS_Shape& result, Filling& filling) const;
+  bool Fill(const Images& images, const TopoDS_Shape& result, PartsOnRims& parts) const;
 
   const Topology& solid_;
   std::vector<std::uint32_t> parts_;  // by face: the number of the part that it belongs to; kNoIndex when it stays
   std::vector<Hole> holes_;           // by their faces
   TopoDS_Shape rest_;
-  Faces closed_;  // of the rest, by those of the solid
+  NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>
+      closed_;  // of the rest, by those of the solid
 };
 
 }  // namespace zox

@@ -1,16 +1,13 @@
 #include "zo/cut/Operations.h"
 
-#include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
-#include <Message_ProgressIndicator.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <limits>
 #include <optional>
 
-#include "hwx/HWxProgress.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
@@ -20,9 +17,9 @@
 #include "zo/body/Settle.h"
 #include "zo/cut/AxisRound.h"
 #include "zo/cut/CutAll.h"
+#include "zo/cut/Cutting.h"
 #include "zo/cut/FarParts.h"
 #include "zo/cut/MissedTools.h"
-#include "zo/cut/SideBySide.h"
 #include "zo/cut/TakeOut.h"
 #include "zo/names/Naming.h"
 
@@ -88,35 +85,13 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   return std::make_shared<const Topology>(body, std::move(kernel), body.SharedMarks());
 }
 
-// Passes on how far the kernel is.
-class Teller : public Message_ProgressIndicator {
- public:
-  void Show(const Message_ProgressScope&, Standard_Boolean) override { HWxProgress::Reach(GetPosition()); }
-};
-
-HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools,
-              BRepAlgoAPI_BooleanOperation& boolean) {
-  TopTools_ListOfShape arguments, cutters;
-  arguments.Append(blank);
-  for (const TopologyPtr& tool : tools) cutters.Append(tool->Kernel().shape);
-  constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};
-  boolean.SetOperation(kernelOperations[static_cast<int>(operation)]);
-  boolean.SetArguments(arguments);
-  boolean.SetTools(cutters);
-  boolean.SetNonDestructive(true);
-  boolean.SetCheckInverted(false);  // bodies never are
-  const Handle(Teller) teller = new Teller;
-  boolean.Build(teller->Start());
-  return boolean.IsDone() && !boolean.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 101);
-}
-
 HWxResult CutWhole(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, Naming& naming,
                    TopoDS_Shape& cut) {
-  BRepAlgoAPI_BooleanOperation boolean;
-  HWX_TRY(Cut(operation, blank.Kernel().shape, tools, boolean));
-  naming.Follow(blank, boolean, false);
-  for (const TopologyPtr& tool : tools) naming.Follow(*tool, boolean, false);
-  if (operation != EBoolean::Unite || !PutSideBySide(boolean, cut)) cut = boolean.Shape();
+  Cutting cutting;
+  HWX_TRY(cutting.Run(operation, blank.Kernel().shape, tools));
+  naming.Follow(blank, cutting, false);
+  for (const TopologyPtr& tool : tools) naming.Follow(*tool, cutting, false);
+  cut = cutting.Shape();
   return {};
 }
 
@@ -126,18 +101,14 @@ bool CombineNearby(FeatureName feature, EBoolean operation, const Topology& blan
   if (operation == EBoolean::Intersect || CutAll::Current()) return false;
   FarParts far(blank, tools);
   return !far.IsEmpty() && Attempt([&]() -> HWxResult {
-    BRepAlgoAPI_BooleanOperation boolean;
-    HWX_TRY(Cut(operation, far.Rest(), tools, boolean));
-    const auto images = [&](const TopoDS_Shape& face) -> TopTools_ListOfShape {
-      TopTools_ListOfShape left = boolean.Modified(face);
-      if (left.IsEmpty() && !boolean.IsDeleted(face)) left.Append(face);
-      return left;
-    };
+    Cutting cutting;
+    HWX_TRY(cutting.Run(operation, far.Rest(), tools));
+    const auto images = [&](const TopoDS_Shape& face) { return cutting.Images(face); };
     Naming naming(feature);
     naming.FollowImages(blank, [&](const TopoDS_Shape& face) { return images(far.OfRest(face)); });
     for (const TopologyPtr& tool : tools) naming.FollowImages(*tool, images);
     naming.LeftOut(far, images);
-    return naming.PublishCut(boolean.Shape(), combined);
+    return naming.PublishCut(cutting.Shape(), combined);
   });
 }
 

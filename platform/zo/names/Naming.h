@@ -128,8 +128,10 @@ void Naming::Follow(const Topology& source, Operation& operation, bool alsoGener
       if (!operation.IsDeleted(shape)) Keep(shape, name);
       for (const TopoDS_Shape& modified : operation.Modified(shape)) Keep(modified, name);
     }
-    if (!alsoGenerated) return;
-    for (const TopoDS_Shape& generated : operation.Generated(shape)) Derive(generated, name, kind);
+    if constexpr (requires { operation.Generated(shape); }) {
+      if (!alsoGenerated) return;
+      for (const TopoDS_Shape& generated : operation.Generated(shape)) Derive(generated, name, kind);
+    }
   };
   for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
     follow(kernel.faces[i], source.Faces()[i].name, EntityKind::Face, true);

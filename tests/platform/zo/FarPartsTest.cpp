@@ -2,67 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <random>
 
-#include "Shapes.h"
+#include "Cuts.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/body/Measure.h"
-#include "zo/cut/CutAll.h"
-#include "zo/cut/Operations.h"
 
 using namespace zox;
 
 namespace {
 using enum EBoolean;
 
-TopologyPtr Cuboid(FeatureName feature, double x, double y, double z, const WrgPoint3d& corner) {
-  TopologyPtr made;
-  EXPECT_TRUE(MakeCuboid(feature, x, y, z, made, {corner.x + x / 2, corner.y + y / 2, corner.z + z / 2}).IsOk());
-  return made;
-}
-TopologyPtr Peg(FeatureName feature, double radius, double height, const WrgPoint3d& foot) {
-  TopologyPtr made;
-  EXPECT_TRUE(MakeCylinder(feature, radius, height, made, foot).IsOk());
-  return made;
-}
-
-std::vector<EntityName> NamesOf(const Topology& body) {
-  std::vector<EntityName> names;
-  const auto add = [&](const auto& entities) {
-    for (const auto& entity : entities) names.push_back(entity.name);
-  };
-  add(body.Faces());
-  add(body.Edges());
-  add(body.Vertices());
-  std::ranges::sort(names);
-  return names;
-}
-
-// Cuts, and expects the same as when all of the body is cut. True when parts of it were left out.
+// Cuts; true when parts of the body were left out.
 bool Cut(FeatureName feature, EBoolean operation, TopologyPtr& body, const TopologyPtr& tool) {
-  TopologyPtr quick, plain;
-  const HWxResult done = Combine(feature, operation, *body, {&tool, 1}, quick);
-  {
-    const CutAll all(true);
-    EXPECT_EQ(Combine(feature, operation, *body, {&tool, 1}, plain).Code(), done.Code());
-  }
   const bool hasFar = !FarParts(*body, {&tool, 1}).IsEmpty();
-  if (!quick || !plain) return hasFar;
-  Measures one, other;
-  EXPECT_TRUE(Measure(*quick, one).IsOk() && Measure(*plain, other).IsOk());
-  EXPECT_NEAR(one.volume, other.volume, 1e-9 * (1 + other.volume));
-  EXPECT_EQ(quick->Lumps().size(), plain->Lumps().size());
-  EXPECT_EQ(quick->Shells().size(), plain->Shells().size());
-  EXPECT_TRUE(NamesOf(*quick) == NamesOf(*plain)) << "feature " << feature;
-  body = plain;
+  CutBothWays(feature, operation, body, {&tool, 1});
   return hasFar;
-}
-
-double VolumeOf(const TopologyPtr& body) {
-  Measures measures;
-  EXPECT_TRUE(Measure(*body, measures).IsOk());
-  return measures.volume;
 }
 }  // namespace
 

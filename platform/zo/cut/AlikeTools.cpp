@@ -1,0 +1,353 @@
+#include "zo/cut/AlikeTools.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepLib.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <ElSLib.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapIteratorOfDataMapOfShapeInteger.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <algorithm>
+#include <gp_Pln.hxx>
+#include <memory>
+#include <optional>
+#include <unordered_map>
+
+#include "zo/body/Touch.h"
+#include "zo/cut/Rims.h"
+
+namespace zox {
+namespace {
+
+constexpr double kReach = 1e-3;   // of the tools beyond themselves
+constexpr double kExact = 1e-10;  // between planes that count as one
+
+Bnd_Box SpaceOf(const TopoDS_Shape& shape) {
+  Bnd_Box box;
+  BRepBndLib::Add(shape, box, false);
+  box.Enlarge(kReach);
+  return box;
+}
+
+// A plane face, which is asked for many points
+class PlaneFace {
+ public:
+  explicit PlaneFace(const TopoDS_Face& face) : face_(face), plane_(BRepAdaptor_Surface(face, false).Plane()) {}
+
+  const TopoDS_Face& Face() const { return face_; }
+  const gp_Pln& Plane() const { return plane_; }
+  bool Contains(const gp_Pnt& point) const {
+    if (!places_) places_ = std::make_shared<BRepTopAdaptor_FClass2d>(face_, kReach);
+    double u, v;
+    ElSLib::Parameters(plane_, point, u, v);
+    return places_->Perform({u, v}) == TopAbs_IN;
+  }
+
+ private:
+  TopoDS_Face face_;
+  gp_Pln plane_;
+  mutable std::shared_ptr<BRepTopAdaptor_FClass2d> places_;
+};
+
+// The point in which a plane goes through a box, if it does
+std::optional<gp_Pnt> PointIn(const Bnd_Box& box, const gp_Pln& plane) {
+  const gp_Pnt corners[] = {box.CornerMin(), box.CornerMax()};
+  gp_Pnt lowest, highest;
+  double least = 0, most = 0;
+  for (int i = 0; i < 8; ++i) {
+    const gp_Pnt corner(corners[i & 1].X(), corners[i >> 1 & 1].Y(), corners[i >> 2].Z());
+    const double height = gp_Vec(plane.Location(), corner).Dot(plane.Axis().Direction());
+    if (i == 0 || height < least) least = height, lowest = corner;
+    if (i == 0 || height > most) most = height, highest = corner;
+  }
+  if (least > 0 || most < 0) return {};
+  const double part = most > least ? -least / (most - least) : 0;
+  return lowest.Translated(gp_Vec(lowest, highest) * part);
+}
+
+struct Meeting {
+  TopoDS_Face face;
+  gp_Ax1 axis;  // of its plane, out of the body, as the tool sees it
+};
+
+// Finds which faces of a body go through a space.
+class Around {
+ public:
+  explicit Around(const TopoDS_Shape& solids) {
+    for (TopExp_Explorer face(solids, TopAbs_FACE); face.More(); face.Next()) {
+      Surface& surface = surfaces_.emplace_back();
+      const TopoDS_Face& shape = TopoDS::Face(face.Current());
+      if (BRepAdaptor_Surface(shape, false).GetType() != GeomAbs_Plane) {
+        BRepBndLib::Add(shape, surface.box, false);
+        continue;
+      }
+      surface.plane.emplace(shape);
+      for (TopExp_Explorer wire(shape, TopAbs_WIRE); wire.More(); wire.Next()) {
+        Wire& loop = surface.wires.emplace_back();
+        for (TopExp_Explorer edge(wire.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+          AddAround(TopoDS::Edge(edge.Current()), loop.edges.emplace_back());
+          loop.box.Add(loop.edges.back());
+        }
+        surface.box.Add(loop.box);
+      }
+    }
+  }
+
+  // Nothing when there is more than plane faces
+  std::optional<std::vector<Meeting>> Of(const Bnd_Box& space, const TopLoc_Location& tool) const {
+    std::vector<Meeting> met;
+    for (const Surface& surface : surfaces_) {
+      if (surface.box.IsOut(space)) continue;
+      if (!surface.plane) return {};
+      const std::optional<gp_Pnt> point = PointIn(space, surface.plane->Plane());
+      if (!point) continue;
+      const auto isNear = [&](const Bnd_Box& edge) { return !edge.IsOut(space); };
+      const auto comesNear = [&](const Wire& wire) {
+        return isNear(wire.box) && std::ranges::any_of(wire.edges, isNear);
+      };
+      if (std::ranges::any_of(surface.wires, comesNear)) return {};
+      if (!surface.plane->Contains(*point)) continue;
+      gp_Ax1 axis = surface.plane->Plane().Axis();
+      const bool isInward = (surface.plane->Face().Orientation() == TopAbs_REVERSED) == surface.plane->Plane().Direct();
+      if (isInward) axis.Reverse();
+      met.push_back({surface.plane->Face(), axis.Transformed(tool.Transformation().Inverted())});
+    }
+    return met;
+  }
+
+ private:
+  struct Wire {
+    Bnd_Box box;
+    std::vector<Bnd_Box> edges;
+  };
+  struct Surface {
+    Bnd_Box box;
+    std::optional<PlaneFace> plane;
+    std::vector<Wire> wires;
+  };
+  std::vector<Surface> surfaces_;
+};
+
+bool AreOne(const gp_Ax1& a, const gp_Ax1& b) {
+  return a.Direction().XYZ().IsEqual(b.Direction().XYZ(), kExact) &&
+         std::abs(gp_Vec(a.Location(), b.Location()).Dot(a.Direction())) < kExact;
+}
+
+// The faces that one tool meets, in the order in which another one meets its own; nothing when these are others
+std::optional<std::vector<TopoDS_Face>> MatchMet(const std::vector<Meeting>& of, const std::vector<Meeting>& to) {
+  if (of.size() != to.size()) return {};
+  std::vector<TopoDS_Face> matched;
+  for (const Meeting& one : to) {
+    const auto same = std::ranges::find_if(of, [&](const Meeting& other) { return AreOne(one.axis, other.axis); });
+    if (same == of.end()) return {};
+    matched.push_back(same->face);
+  }
+  return matched;
+}
+
+bool AreCopies(const Topology& a, const Topology& b) {
+  const auto arePartners = [](const TopoDS_Face& one, const TopoDS_Face& other) { return one.IsPartner(other); };
+  return a.Kernel().shape.IsPartner(b.Kernel().shape) &&
+         std::ranges::equal(a.Kernel().faces, b.Kernel().faces, arePartners);
+}
+
+bool IsHeld(const Topology& tool) {
+  const auto isHeld = [](const MarkRecord& record) { return record.mark == Mark::NoMerge; };
+  return std::ranges::any_of(tool.GetMarks().Records(), isHeld);
+}
+
+// The result of a cut
+class Result {
+ public:
+  Result(const AlikeTools::Made& made, const TopoDS_Shape& shape) : made_(made) {
+    TopExp::MapShapes(shape, TopAbs_FACE, faces_);
+  }
+  // What is left of a face, as it is turned there
+  std::vector<TopoDS_Shape> LeftOf(const TopoDS_Shape& face) const {
+    std::vector<TopoDS_Shape> left;
+    for (const TopoDS_Shape& image : made_(face)) {
+      if (const int found = faces_.FindIndex(image)) left.push_back(faces_(found));
+    }
+    return left;
+  }
+
+ private:
+  const AlikeTools::Made& made_;
+  TopTools_IndexedMapOfShape faces_;
+};
+
+// What a tool has made: faces, and the rims that they have in those which it met
+class Sample {
+ public:
+  // False when it is more than holes and bosses.
+  bool Take(const Topology& tool, const std::vector<TopoDS_Face>& met, const Result& result) {
+    BRep_Builder builder;
+    builder.MakeCompound(all_);
+    TopTools_DataMapOfShapeInteger uses;
+    for (const TopoDS_Face& face : tool.Kernel().faces) {
+      faces_.push_back(result.LeftOf(face));
+      for (const TopoDS_Shape& made : faces_.back()) {
+        builder.Add(all_, made);
+        for (TopExp_Explorer edge(made, TopAbs_EDGE); edge.More(); edge.Next()) {
+          if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) && !uses.Bind(edge.Current(), 1))
+            ++uses.ChangeFind(edge.Current());
+        }
+      }
+    }
+    int open = 0;
+    for (TopTools_DataMapIteratorOfDataMapOfShapeInteger edge(uses); edge.More(); edge.Next()) open += edge.Value() % 2;
+    for (const TopoDS_Face& face : met) {
+      rims_.emplace_back();
+      for (const TopoDS_Shape& left : result.LeftOf(face)) {
+        bool isBesides = false;
+        for (const TopoDS_Shape& wire : WiresOf(left)) {
+          if (uses.IsBound(TopoDS_Iterator(wire).Value())) {
+            open -= wire.NbChildren();
+            rims_.back().push_back(wire);
+            builder.Add(all_, wire);
+          } else {
+            isBesides = true;
+          }
+        }
+        if (!isBesides) return false;  // an island in the hole
+      }
+    }
+    return open == 0;
+  }
+
+  const std::vector<std::vector<TopoDS_Shape>>& Faces() const { return faces_; }  // by those of the tool
+  const std::vector<std::vector<TopoDS_Shape>>& Rims() const { return rims_; }    // by the faces that it met
+  const TopoDS_Shape& All() const { return all_; }
+
+ private:
+  std::vector<std::vector<TopoDS_Shape>> faces_, rims_;
+  TopoDS_Compound all_;
+};
+
+// What is left of a face, to be filled with rims
+class Pieces {
+ public:
+  explicit Pieces(std::vector<TopoDS_Shape> pieces) {
+    for (const TopoDS_Shape& piece : pieces) pieces_.push_back({PlaneFace(TopoDS::Face(piece)), WiresOf(piece)});
+  }
+
+  // The piece in which the rim lies; null for none
+  TopoDS_Shape Add(const TopoDS_Shape& rim) {
+    const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(rim, TopAbs_VERTEX).Current()));
+    const auto isAround = [&](const Piece& piece) { return pieces_.size() == 1 || piece.face.Contains(point); };
+    const auto piece = std::ranges::find_if(pieces_, isAround);
+    if (piece == pieces_.end()) return {};
+    piece->wires.push_back(rim);
+    return piece->face.Face();
+  }
+
+  TopTools_ListOfShape Fill(PartsOnRims::Faces& filled) const {
+    TopTools_ListOfShape now;
+    for (const Piece& piece : pieces_) {
+      const std::size_t before = static_cast<std::size_t>(piece.face.Face().NbChildren());
+      if (piece.wires.size() > before) {
+        const TopoDS_Face whole = TopoDS::Face(WithWires(piece.face.Face(), piece.wires));
+        for (std::size_t i = before; i < piece.wires.size(); ++i) {
+          for (TopoDS_Iterator edge(piece.wires[i]); edge.More(); edge.Next())
+            BRepLib::BuildPCurveForEdgeOnPlane(TopoDS::Edge(edge.Value()), whole);
+        }
+        filled.Add(piece.face.Face(), whole);
+        now.Append(whole);
+      } else {
+        now.Append(piece.face.Face());
+      }
+    }
+    return now;
+  }
+
+ private:
+  struct Piece {
+    PlaneFace face;
+    std::vector<TopoDS_Shape> wires;
+  };
+  std::vector<Piece> pieces_;
+};
+
+}  // namespace
+
+AlikeTools::AlikeTools(const TopoDS_Shape& solids, std::span<const TopologyPtr> tools) {
+  std::vector<Bnd_Box> spaces;
+  for (const TopologyPtr& tool : tools) spaces.push_back(SpaceOf(tool->Kernel().shape));
+  std::vector<char> isAlone(tools.size(), true);
+  for (std::size_t i = 0; i < spaces.size(); ++i) {
+    for (std::size_t j = 0; j < i; ++j) {
+      if (!spaces[i].IsOut(spaces[j])) isAlone[i] = isAlone[j] = false;
+    }
+  }
+  struct First {
+    TopologyPtr tool;
+    std::vector<Meeting> met;
+  };
+  std::vector<First> firsts;
+  const Around around(solids);
+  for (std::size_t i = 0; i < tools.size(); ++i) {
+    const TopologyPtr& tool = tools[i];
+    std::optional<std::vector<Meeting>> met;
+    if (isAlone[i] && tool->IsSolid() && !IsHeld(*tool)) met = around.Of(spaces[i], tool->Kernel().shape.Location());
+    std::optional<std::vector<TopoDS_Face>> matched;
+    const auto isAlike = [&](const First& first) {
+      if (AreCopies(*first.tool, *tool)) matched = MatchMet(*met, first.met);
+      return matched.has_value();
+    };
+    const bool isUsual = met && !met->empty();
+    const auto first = isUsual ? std::ranges::find_if(firsts, isAlike) : firsts.end();
+    if (matched) {
+      Follower& follower = followers_.emplace_back(Follower{tool, first->tool, {}, std::move(*matched), {}});
+      for (const Meeting& one : first->met) follower.firstMet.push_back(one.face);
+      follower.move = (tool->Kernel().shape.Location() * first->tool->Kernel().shape.Location().Inverted());
+    } else {
+      toCut_.push_back(tool);
+      if (isUsual) firsts.push_back({tool, std::move(*met)});
+    }
+  }
+}
+
+bool AlikeTools::Complete(const Made& made, TopoDS_Shape& result, Now& now) const {
+  const Result cut(made, result);
+  std::unordered_map<const Topology*, Sample> samples;
+  NCollection_IndexedDataMap<TopoDS_Shape, Pieces, TopTools_ShapeMapHasher> met;
+  PartsOnRims parts;
+  for (PartsOnRims::Part part = 0; part < followers_.size(); ++part) {
+    const Follower& follower = followers_[part];
+    const auto [found, isNew] = samples.try_emplace(follower.first.get());
+    const Sample& sample = found->second;
+    if (isNew && !found->second.Take(*follower.first, follower.firstMet, cut)) return false;
+    BRepBuilderAPI_Transform copies(sample.All(), follower.move, true);
+    const auto copyOf = [&](const TopoDS_Shape& shape) {
+      return copies.ModifiedShape(shape).Oriented(shape.Orientation());
+    };
+    for (std::size_t i = 0; i < sample.Faces().size(); ++i) {
+      TopTools_ListOfShape there;
+      for (const TopoDS_Shape& face : sample.Faces()[i]) there.Append(copyOf(face));
+      for (const TopoDS_Shape& face : there) parts.faces.emplace_back(face, part);
+      now.Bind(follower.tool->Kernel().faces[i], there);
+    }
+    for (std::size_t i = 0; i < follower.met.size(); ++i) {
+      if (!met.Contains(follower.met[i])) met.Add(follower.met[i], Pieces(cut.LeftOf(follower.met[i])));
+      for (const TopoDS_Shape& rim : sample.Rims()[i]) {
+        const TopoDS_Shape face = met.ChangeFromKey(follower.met[i]).Add(copyOf(rim));
+        if (face.IsNull()) return false;
+        parts.rims.emplace_back(face, part);
+      }
+    }
+  }
+  for (int i = 1; i <= met.Extent(); ++i) now.Bind(met.FindKey(i), met(i).Fill(parts.filled));
+  return parts.PutInto(result);
+}
+
+}  // namespace zox

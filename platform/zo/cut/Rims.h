@@ -1,0 +1,30 @@
+#pragma once
+
+#include <NCollection_IndexedDataMap.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS_Shape.hxx>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+namespace zox {
+
+std::vector<TopoDS_Shape> WiresOf(const TopoDS_Shape& face);  // as they are seen in it
+// A copy of a face with other wires
+TopoDS_Shape WithWires(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& wires);
+
+// Holes and bosses that are put into the plane faces of solids. What hangs together is a part; it hangs on the rims
+// that it has in these faces.
+struct PartsOnRims {
+  using Part = std::uint32_t;
+  using Faces = NCollection_IndexedDataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
+
+  Faces filled;                                     // faces with their new rims, by the same ones without
+  std::vector<std::pair<TopoDS_Shape, Part>> rims;  // {face without, what hangs there}
+  std::vector<std::pair<TopoDS_Shape, Part>> faces;
+
+  // False when a part would have to join what is apart.
+  bool PutInto(TopoDS_Shape& solids) const;
+};
+
+}  // namespace zox

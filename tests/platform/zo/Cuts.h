@@ -1,0 +1,59 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <span>
+#include <vector>
+
+#include "zo/body/Measure.h"
+#include "zo/cut/CutAll.h"
+#include "zo/cut/Operations.h"
+
+// Bodies for cuts, and the check that the quick ways make what the kernel makes of the whole
+
+inline zox::TopologyPtr Cuboid(zox::FeatureName feature, double x, double y, double z, const WrgPoint3d& corner) {
+  zox::TopologyPtr made;
+  EXPECT_TRUE(zox::MakeCuboid(feature, x, y, z, made, {corner.x + x / 2, corner.y + y / 2, corner.z + z / 2}).IsOk());
+  return made;
+}
+inline zox::TopologyPtr Peg(zox::FeatureName feature, double radius, double height, const WrgPoint3d& foot) {
+  zox::TopologyPtr made;
+  EXPECT_TRUE(zox::MakeCylinder(feature, radius, height, made, foot).IsOk());
+  return made;
+}
+
+inline std::vector<zox::EntityName> NamesOf(const zox::Topology& body) {
+  std::vector<zox::EntityName> names;
+  const auto add = [&](const auto& entities) {
+    for (const auto& entity : entities) names.push_back(entity.name);
+  };
+  add(body.Faces());
+  add(body.Edges());
+  add(body.Vertices());
+  std::ranges::sort(names);
+  return names;
+}
+
+inline double VolumeOf(const zox::TopologyPtr& body) {
+  zox::Measures measures;
+  EXPECT_TRUE(body && zox::Measure(*body, measures).IsOk());
+  return measures.volume;
+}
+
+// Cuts, and expects the same as when the kernel cuts all of the body with each tool. The body is then cut.
+inline void CutBothWays(zox::FeatureName feature, zox::EBoolean operation, zox::TopologyPtr& body,
+                        std::span<const zox::TopologyPtr> tools) {
+  zox::TopologyPtr quick, plain;
+  const HWxResult done = zox::Combine(feature, operation, *body, tools, quick);
+  {
+    const zox::CutAll all(true);
+    EXPECT_EQ(zox::Combine(feature, operation, *body, tools, plain).Code(), done.Code());
+  }
+  if (!quick || !plain) return;
+  EXPECT_NEAR(VolumeOf(quick), VolumeOf(plain), 1e-9 * (1 + VolumeOf(plain)));
+  EXPECT_EQ(quick->Lumps().size(), plain->Lumps().size());
+  EXPECT_EQ(quick->Shells().size(), plain->Shells().size());
+  EXPECT_TRUE(NamesOf(*quick) == NamesOf(*plain)) << "feature " << feature;
+  body = plain;
+}
