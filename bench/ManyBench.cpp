@@ -73,6 +73,21 @@ Lines PatternOfHoles(int side, double apart) {
   return lines;
 }
 
+Lines HolesOnPoints(int side) {
+  Lines lines = Plate(side);
+  std::wstring points;
+  for (int number = 100; number < 100 + side * side; ++number) {
+    const int place = number - 100;
+    lines.push_back(L"RQxPointReq | Position = DoubleVect" + Numbers({1. + place % side, 1. + place / side}) + L" |; " +
+                    std::to_wstring(number));
+    points += L' ' + std::to_wstring(number + 1) + L".1";
+  }
+  lines.push_back(
+      L"Create Hole | Points = UloRefVect" + points +
+      L" | Diameter = String \"6 mm\" | Extent = Int 3 | Flip = Bool true | Bodies = UloRefVect 13.2 |; 10000");
+  return lines;
+}
+
 Lines Pattern(int side) { return PatternOfHoles(side, 10); }
 Lines OverlappingHoles(int side) { return PatternOfHoles(side, 5); }
 Lines Circles(int side) { return Cut(side, Circle); }
@@ -135,6 +150,7 @@ void AddCase(const char* name, Lines (*make)(int side), int most) {
 }
 const bool areAdded = [] {
   AddCase("Many/holes in a pattern", Pattern, 2500);
+  AddCase("Many/holes on points", HolesOnPoints, 2500);
   AddCase("Many/overlapping holes", OverlappingHoles, 400);
   AddCase("Many/circles in a cut", Circles, 1600);
   AddCase("Many/upright edges rounded", UprightEdges, 400);

@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <tuple>
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
@@ -108,6 +109,14 @@ std::vector<Bnd_Box> BoxesOf(const Topology& body) {
   return boxes;
 }
 
+// Whether two lines of sections are the same to the last digit.
+bool AreSame(const PlaneCurve& a, const PlaneCurve& b) {
+  const auto numbers = [](const PlaneCurve& line) {
+    return std::tuple(line.source, line.start.x, line.start.y, line.end.x, line.end.y);
+  };
+  return numbers(a) == numbers(b);
+}
+
 class Drill {
  public:
   Drill(FeatureName feature, const Topology& body, const BBox& box, const HoleForm& form, const Topology* end,
@@ -123,7 +132,7 @@ class Drill {
     });
   }
 
-  HWxResult MakeTool(const HolePlace& place, HoleTool& tool) const {
+  HWxResult MakeTool(const HolePlace& place, HoleTool& tool) {
     double rise = 0;
     HWX_TRY(KernelCall([&]() -> HWxResult {
       const gp_Pnt point(place.point.x, place.point.y, place.point.z);
@@ -157,8 +166,27 @@ class Drill {
     return way;
   }
 
-  // Turns one half of a section about the axis of the hole.
-  HWxResult Turn(const HolePlace& place, const std::vector<PlaneCurve>& section, TopologyPtr& tool) const {
+  // Turns one half of a section about the axis of the hole. Equal holes get the same solid, for they are cut quicker.
+  HWxResult Turn(const HolePlace& place, const std::vector<PlaneCurve>& section, TopologyPtr& tool) {
+    const auto isEqual = [&](const Turned& other) {
+      const WrgVector3d &one = place.into, &into = other.place.into;
+      return one.x == into.x && one.y == into.y && one.z == into.z &&
+             std::ranges::equal(section, other.section, AreSame);
+    };
+    const auto equal = std::ranges::find_if(turned_, isEqual);
+    if (equal == turned_.end()) {
+      HWX_TRY(TurnNew(place, section, tool));
+      turned_.push_back({place, section, tool});
+      return {};
+    }
+    HWX_TRY(Transform(*equal->tool, WrgMatrix3d::translation(place.point - equal->place.point), tool));
+    NewNames names;
+    for (std::uint64_t side = kAxis; side <= kSky; ++side) names[NameOf(equal->place, side)] = NameOf(place, side);
+    tool = WithNames(*tool, names);
+    return {};
+  }
+
+  HWxResult TurnNew(const HolePlace& place, const std::vector<PlaneCurve>& section, TopologyPtr& tool) const {
     const FeatureName feature = Mix(feature_, place.source);
     const WrgVector3d along = place.into.normal();
     const WrgVector3d out = along.perpendicular();
@@ -176,7 +204,7 @@ class Drill {
   }
 
   // Makes the way above the mouth, as wide as that, when nothing stands in it.
-  HWxResult ClearWay(const HolePlace& place, double rise, TopologyPtr& above) const {
+  HWxResult ClearWay(const HolePlace& place, double rise, TopologyPtr& above) {
     const double radius = std::max(form_.radius, form_.mouth), top = WayThrough(place, -1) + radius;
     if (top < rise + radius + kNearest) return {};
     const WrgPoint2d low(0, -rise), side(radius, -rise), high(radius, -top), end(0, -top);
@@ -250,6 +278,12 @@ class Drill {
   bool isForOthers_;
   BBox space_;
   std::vector<Bnd_Box> boxes_;  // of the faces
+  struct Turned {
+    HolePlace place;
+    std::vector<PlaneCurve> section;
+    TopologyPtr tool;
+  };
+  std::vector<Turned> turned_;  // so far, one of each kind
 };
 
 bool IsPossible(const HoleForm& form) {
@@ -269,7 +303,6 @@ std::size_t CountPinched(const Topology& body) {
 // Whether two cylinders touch along a line, with nothing between them there. The kernel doesn't see that they meet.
 bool AreTangent(const TopoDS_Face& a, const TopoDS_Face& b) {
   const BRepAdaptor_Surface first(a), second(b);
-  if (first.GetType() != GeomAbs_Cylinder || second.GetType() != GeomAbs_Cylinder) return false;
   const gp_Cylinder one = first.Cylinder(), other = second.Cylinder();
   if (!one.Axis().IsParallel(other.Axis(), 1e-9)) return false;
   const gp_Vec along = one.Axis().Direction(), between(one.Location(), other.Location());
@@ -288,11 +321,10 @@ bool AreTangent(const TopoDS_Face& a, const TopoDS_Face& b) {
   return Touch(middle, a) && Touch(middle, b);
 }
 
-// A cylinder and a plane that touch along a line in this way. Where they go on in each other, as at the end of a slot,
+// Whether a cylinder and a plane touch in this way. Where they go on in each other, as at the end of a slot,
 // they have an edge in common.
 bool AreTangentApart(const TopoDS_Face& round, const TopoDS_Face& flat) {
-  const BRepAdaptor_Surface first(round), second(flat);
-  if (first.GetType() != GeomAbs_Cylinder || second.GetType() != GeomAbs_Plane) return false;
+  const BRepAdaptor_Surface first(round), second(flat, false);
   const gp_Cylinder cylinder = first.Cylinder();
   const gp_Vec along = cylinder.Axis().Direction(), normal = second.Plane().Axis().Direction();
   const double apart = gp_Vec(cylinder.Location(), second.Plane().Location()).Dot(normal);
@@ -313,10 +345,14 @@ bool AreTangentApart(const TopoDS_Face& round, const TopoDS_Face& flat) {
 bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   const std::vector<TopoDS_Face>& faces = body.Kernel().faces;
   const std::vector<Bnd_Box> boxes = BoxesOf(body);
+  const auto isOf = [&](std::size_t face, SurfaceKind kind) { return body.Faces()[face].kind == kind; };
   for (std::size_t wall = 0; wall < faces.size(); ++wall) {
-    for (std::size_t other = 0; isWall[wall] && other < faces.size(); ++other) {
+    for (std::size_t other = 0; isWall[wall] && isOf(wall, SurfaceKind::Cylinder) && other < faces.size(); ++other) {
       if (other == wall || boxes[wall].IsOut(boxes[other])) continue;
-      if (AreTangent(faces[wall], faces[other]) || AreTangentApart(faces[wall], faces[other])) return true;
+      const bool isBeside = isOf(other, SurfaceKind::Cylinder)
+                                ? AreTangent(faces[wall], faces[other])
+                                : isOf(other, SurfaceKind::Plane) && AreTangentApart(faces[wall], faces[other]);
+      if (isBeside) return true;
     }
   }
   return false;
