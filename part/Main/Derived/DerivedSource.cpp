@@ -138,7 +138,8 @@ UloRef<UFRxInstance> DerivedSource::FileOf(const QNxDerivedCollector& link) {
 HWxResult DerivedSource::Take(std::vector<SourceBody>& bodies) const {
   if (const UloRef<QNxAssembly> assembly(component_); assembly) return TakeParts(assembly, bodies);
   const UloRef<QNxDerivedSourceAttribute> chosen = link_.FindAttribute<QNxDerivedSourceAttribute>();
-  const WrgMatrix3d place = link_.GetDerivedCopier()->GetTransform()->GetTransform();
+  const UloRef<QNxTransform> transform = link_.GetDerivedCopier()->GetTransform();
+  const WrgMatrix3d place = QNxDerivedScaler::Drives(transform) ? WrgMatrix3d() : transform->GetTransform();
   const UloRef<QNxPart> part(component_);
   const QNxAtEnd whole(part->GetFragment());
   for (const UloRef<QNxBody>& body : part->GetBodies()) {

@@ -25,7 +25,7 @@ struct SourceBody {
   UloRef<QNxBody> source;
   SourceKey key;                    // by which it is known there
   int type;                         // OWx::BodyType
-  WrgMatrix3d place;                // in the derived part
+  WrgMatrix3d place;                // in the derived part, unless its feature has one
   zox::TopologyPtr shape;           // as it is there, with the colours that its faces show
   UloRef<GZxRenderingStyle> color;  // of the whole body; null for that of the part
   bool isBox = false;               // round all that its part or assembly shows

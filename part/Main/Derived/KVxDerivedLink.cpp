@@ -33,6 +33,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
 #include "yl/YLxRequestUtil.h"
+#include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/cut/Operations.h"
 #include "zo/entities/Bodies.h"
@@ -99,14 +100,27 @@ class Origins {
   std::vector<UloRef<QNxComponent>> all_;
 };
 
+// The place of what is derived. Any scale but 1 is a parameter that drives it.
+HWxResult MakePlace(const UloRef<QNxPart>& part, const KVxSrvRootDPNode& chosen, UloRef<QNxTransform>& place) {
+  const UloRef<QNxFragment> fragment = part->GetFragment();
+  place = QNx::Make<QNxTransform>(fragment, chosen.GetPlace());
+  if (chosen.GetTrnScale().empty() || chosen.GetTrnScale() == L"1") return {};
+  UloRef<QNxReal> scale;
+  HWX_TRY(FeatureVerbs::SetParameter(SVxDocUtil::DocumentOf(part), fragment, chosen.GetTrnScale(), QNxUnitConstant(),
+                                     scale));
+  if (!(scale->GetValue() > 0)) return Fail(kBadScale, 104);
+  QNx::Make<QNxDerivedScaler>(fragment, scale, chosen.GetPlace(), place);
+  return {};
+}
+
 // Makes a link with its reference to the file of the source.
 template <class Collector, class Copier>
 UloRef<Collector> AddLink(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponent>& source,
-                          const WrgMatrix3d& place, uint8_t options) {
+                          const UloRef<QNxTransform>& place, uint8_t options) {
   const HWxPathLocation path{HWxPath(SVxDocUtil::DocumentOf(source)->GetPathName())};
   const UloRef<UFRxInstance> file(UFRx::RepOf(fragment)->AddInstance(path));
   const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(fragment), source, file));
-  const auto copier = QNx::Make<Copier>(fragment, definition, QNx::Make<QNxTransform>(fragment, place));
+  const auto copier = QNx::Make<Copier>(fragment, definition, place);
   copier->SetOptions(options);
   return QNx::Make<Collector>(fragment, copier);
 }
@@ -205,6 +219,8 @@ HWxResult AddBase(const Link& derived, const SourceBody& source, UloRef<QNxFeatu
       new RQxBaseCreateRequest(zox::make_body(source.shape), part, source.type == OWx::eSolid, false, false);
   HWX_TRY(request->Execute(KVxPartDoc::Of(derived)));
   feature = request->GetFeature();
+  const UloRef<QNxTransform> place = derived->GetDerivedCopier()->GetTransform();
+  if (QNxDerivedScaler::Drives(place)) feature->SetState(QNxBase::kPlace, place);
   derived->AddChild(feature);
   QNxBrowserUtil::AppendNestedBrowserChild(derived, feature);
   return {};
@@ -451,10 +467,11 @@ HWxResult KVxDerivedLink::Make(const KVxSrvRootDPNode& chosen) {
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(source);
   if (source == target || !document || document->GetPathName().empty()) return Fail(kNotSaved, 102);
   if (Origins(source).Have(target)) return Fail(kCircle, 103);
-  if (!(chosen.GetScale() > 0)) return Fail(kBadScale, 104);
 
+  UloRef<QNxTransform> place;
+  HWX_TRY(MakePlace(target, chosen, place));
   const Link derived = AddLink<QNxDerivedPart, QNxDerivedPartCopier>(
-      fragment, source, chosen.GetTransformation(), chosen.AreAllSolids() ? QNxDerivedCopier::kIncludeBodies : 0);
+      fragment, source, place, chosen.AreAllSolids() ? QNxDerivedCopier::kIncludeBodies : 0);
   derived->SetDerivedFlag(QNxDerivedCollector::kMergedFaces, chosen.MergesFaces());
   if (!NoteChoice(derived, chosen)) return Fail(kNothing, 113);
   ShowLink(derived);
@@ -470,8 +487,9 @@ HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& 
   if (Origins(source).Have(part)) return Fail(kInAssembly, 126, assembly);
   HWX_TRY(CheckPaths(source, options));
 
-  const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(part->GetFragment(), source, {},
-                                                                             QNxDerivedCopier::kIncludeBodies);
+  const UloRef<QNxFragment> fragment = part->GetFragment();
+  const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(
+      fragment, source, QNx::Make<QNxTransform>(fragment), QNxDerivedCopier::kIncludeBodies);
   derived->SetDerivedFlag(QNxDerivedCollector::kShrinkwrap, true);
   Ulo::New<QNxDerivedSourceAttribute>(Ulo::SegmentOf(derived), derived);
   Ulo::New<KVxShrinkWrapAttribute>(Ulo::SegmentOf(derived), derived, options, std::vector<SourceKey>());

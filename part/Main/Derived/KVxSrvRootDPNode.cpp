@@ -10,7 +10,6 @@
 #include "hwx/HWxSwitched.h"
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
-#include "qn/units/QNxUnitUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Main\\KVxSrvRootDPNode"};
@@ -52,20 +51,12 @@ JUxBaseDerivedNode* KVxSrvRootDPNode::FindSrcKeyOf(const UloRef<QNxNode>& node, 
   return nullptr;
 }
 
-double KVxSrvRootDPNode::GetScale() const {
-  double scale = 1;
-  const UloRef<QNxUnitManager> units = source_ ? SVxDocUtil::DocumentOf(source_)->GetUnitMgr() : nullptr;
-  const bool isNumber =
-      scale_.empty() || QNxUnitUtil::EqnIsDouble(scale_, scale, QNxUnitContext(units), nullptr, QNxUnitConstant());
-  return isNumber ? scale : 0;
-}
-
-WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
+WrgMatrix3d KVxSrvRootDPNode::GetPlace() const {
   WrgMatrix3d mirror;
   if (mirror_ == E_XY) mirror(2, 2) = -1;
   if (mirror_ == E_XZ) mirror(1, 1) = -1;
   if (mirror_ == E_YZ) mirror(0, 0) = -1;
-  return matrix_ * mirror * WrgMatrix3d::scaling(GetScale());
+  return matrix_ * mirror;
 }
 
 void KVxSrvRootDPNode::Options(YLxLine& line) {

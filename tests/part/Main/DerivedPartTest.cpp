@@ -29,6 +29,7 @@
 #include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -248,7 +249,7 @@ TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
     std::vector<double> volumes;
   } cases[] = {
       {L"1", true, -1, {16, 8}}, {L"2", true, -1, {128, 64}}, {L"1/2", true, -1, {2, 1}},
-      {L"1", true, 0, {8}},      {L"1", false, -1, {23}},  // joined
+      {L"", true, 0, {8}},       {L"1", false, -1, {23}},  // joined
   };
   for (const auto& test : cases) {
     KVxSrvRootDPNode root;
@@ -263,6 +264,52 @@ TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
     ExpectVolumes(made, test.volumes);
     Close(made);
   }
+}
+
+TEST_F(MakePart, TheScaleIsAParameter) {
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 2, 2, {4, 0, 0.5})));
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  root.SetTrnScale(L"shrink = 2");
+  root.SetMirrorPlane(KVxSrvRootDPNode::E_YZ);
+  root.SetTransformation(WrgMatrix3d::translation({0, 0, 5}), true, false);
+  KVxPartDoc* made = Make(root);
+  ASSERT_TRUE(made);
+  const auto expect = [&](const std::vector<double>& volumes, const WrgPoint3d& centre) {
+    ExpectVolumes(made, volumes);
+    const WrgPoint3d found = MeasuresOf(made->GetPart()->GetBodies().front()).centre;
+    EXPECT_TRUE(found.isEqualTo(centre, {1e-6, 1e-6})) << found.x << ' ' << found.y << ' ' << found.z;
+  };
+  expect({128, 64}, {-4, 4, 6});
+  ExpectUndone(made, [](KVxPartDoc* document) { return Edit(document, L"shrink", L"3"); });
+  EXPECT_OK(Edit(made, L"shrink", L"1/2"));
+  expect({2, 1}, {-1, 1, 5.25});
+  EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+
+  SetThickness(2);
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 2, 2, {9, 9, 9})));
+  EXPECT_OK(Edit(made, L"shrink", L"1"));
+  expect({16, 8}, {-2, 2, 5.5});
+  EXPECT_OK(UpdateOf(made).Update());
+  expect({32, 8, 8}, {-2, 2, 6});
+
+  // What is edited in place gets the size that it has there, and follows the scale from then on.
+  EXPECT_OK(Edit(made, L"shrink", L"2"));
+  const UloRef<QNxFeature> plate = made->GetPart()->GetAllFeatures().front();
+  ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditRequest(plate, {})));
+  QNxThickenPreviewPacket packet;
+  packet.SetFaceOffsetPairList({{{FaceAt(plate->GetOutputBody(), {-4, 4, 9})}, 1}});
+  ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
+  ASSERT_OK(made->ProcessChangeRequest(new KVxEndSolidEditRequest));
+  expect({320, 64, 64}, {-4, 4, 7.5});
+  const std::wstring file = made->GetPathName();
+  ASSERT_OK(made->Save(file, GZxSceneDoc::E_Save));
+  Close(made);
+  made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
+  ASSERT_TRUE(made);
+  EXPECT_OK(Edit(made, L"shrink", L"1"));
+  expect({40, 8, 8}, {-2, 2, 6.25});
+  Close(made);
 }
 
 TEST_F(MakePart, JoinsSolidsWithOrWithoutSeamsAndLeavesSurfacesAlone) {
@@ -447,8 +494,18 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   EXPECT_EQ(run(good, bad, target, true).Code(), 0xE04B5857);
   EXPECT_EQ(run(good, good, source, false).Code(), 0xE04B5E19) << "from itself";
   EXPECT_EQ(run(good, good, target, true).Code(), 0xE04BF229) << "an assembly refers to files";
-  root.SetTrnScale(L"0");
-  EXPECT_EQ(run(good, good, nullptr, false).Line(), 197);
+  const struct {
+    const wchar_t* scale;
+    uint32_t why;
+  } scales[] = {{L"0", 0xE04BF21E},         {L"shrink = -1", 0xE04BF21E}, {L"2 mm", 0xE04BF276},
+                {L"shrink", 0xE04BF276},    {L"2x = 1", 0xE04BF27A}};
+  for (const auto& [scale, why] : scales) {
+    HWxResultMessageParent messages;
+    root.SetTrnScale(scale);
+    EXPECT_EQ(run(good, good, nullptr, false).Line(), 197);
+    EXPECT_TRUE(std::ranges::any_of(messages.Pending(), [&](const HWxResult& told) { return told == why; })) << scale;
+    messages.AbortMessages();
+  }
   root.SetTrnScale(L"1");
   std::ofstream(HWxPath::OnDisk(folder.File("taken.vqa"))) << "an assembly that is not open";
   EXPECT_EQ(run(good, File(folder, L"taken"), nullptr, true).Line(), 211);
