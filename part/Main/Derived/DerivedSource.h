@@ -16,6 +16,7 @@ class QNxComponent;
 class QNxDerivedCollector;
 class QNxPart;
 class QNxPassiveOccPath;
+class QNxReal;
 class UFRxInstance;
 struct QNxPlacedPart;
 struct UFRxShape;
@@ -48,6 +49,8 @@ class DerivedSource {
 
   static UloRef<UFRxInstance> FileOf(const QNxDerivedCollector& link);
   static bool IsThere(const QNxDerivedCollector& link);  // its file is neither missing nor damaged
+  // Copies of parameters of the source, which its scale names
+  static std::vector<UloRef<QNxReal>> ParametersOf(const QNxDerivedCollector& link);
   // A number that tells whether the bodies look as before; 0 when it is not known.
   static uint64_t ShapeOf(const QNxDerivedCollector& link);
   static UFRxShape ShapeOfPart(const UloRef<QNxPart>& part);

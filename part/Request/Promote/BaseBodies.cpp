@@ -221,7 +221,7 @@ HWxResult Update(const UloRef<QNxPart>& part) {
 }
 
 void EndLink(const UloRef<QNxFeature>& feature) {
-  if (feature->State<QNxTransform>(QNxBase::kPlace)) feature->SetState(QNxBase::kPlace, nullptr);  // new bodies lie there
+  if (feature->State<QNxTransform>(QNxBase::kPlace)) feature->SetState(QNxBase::kPlace, nullptr);
   const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>();
   if (!link) return;
   feature->DeleteAttribute(link);

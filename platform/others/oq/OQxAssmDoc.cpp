@@ -103,7 +103,7 @@ HWxResult OQxAssmDoc::OnPreSave(const std::wstring&) {
 }
 
 UFRxShape OQxAssmDoc::GetShape() const {
-  UFRxShape shape{true, 1, 1, {}};
+  UFRxShape shape{true, 1, 1, 1, {}};
   const QNxLostIds::Lost lost = QNxLostIds::All(GetAssembly()->GetFragment());
   for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
     const UFRxReference file = instance->GetComponentDef()->GetUFRxInstance()->Reference();

@@ -165,6 +165,14 @@ std::vector<UloRef<QNxScalar>> QNxParamUtil::GetNamedParameters(const UloRef<QNx
   return parameters;
 }
 
+UloRef<QNxReal> QNxParamUtil::Derive(const UloRef<QNxReal>& source, const UloRef<QNxFragment>& fragment,
+                                     const std::wstring& name) {
+  const auto derived = QNx::Make<QNxReal>(fragment, name, source->GetValue(), false, false);
+  derived->SetExpression({source->GetUnitType(), source->GetValue()});
+  derived->SetDerivedParameter(true);
+  return derived;
+}
+
 void QNxParamUtil::EditDerivedParameter(const UloRef<QNxReal>& source, const UloRef<QNxReal>& derived) {
   if (!source || !derived) return;
   if (source->GetValue() == derived->GetValue() && source->GetUnitType() == derived->GetUnitType()) return;

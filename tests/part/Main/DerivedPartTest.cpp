@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 #include "Main/Derived/DerivedPartReq.h"
 #include "Main/EditModes/SolidEditReq.h"
@@ -312,6 +313,51 @@ TEST_F(MakePart, TheScaleIsAParameter) {
   Close(made);
 }
 
+TEST_F(MakePart, TheScaleFollowsParametersOfTheSource) {
+  const auto change = [&](const std::function<void(const UloRef<QNxFragment>&)>& run) {
+    source->StartTransacting();
+    UloTransaction edit(L"edit");
+    run(source->GetPart()->GetFragment());
+    edit.Commit();
+  };
+  change([](const UloRef<QNxFragment>& fragment) {
+    QNx::Make<QNxReal>(fragment, L"ratio", 1, false, false)->SetUserParameter(true);
+  });
+  source.Save();
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  root.SetTrnScale(L"double = ratio * 2");
+  KVxPartDoc* made = Make(root);
+  ASSERT_TRUE(made);
+  ExpectVolumes(made, {128});
+  ExpectUndone(made, [](KVxPartDoc* document) {
+    const HWxResult edited = Edit(document, L"ratio", L"3");
+    EXPECT_EQ(edited.Code(), 0xE04BF2D5) << "it is the source's";
+    return edited;
+  });
+  EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+
+  const auto expectAfterUpdate = [&](double volume) {
+    EXPECT_TRUE(UpdateOf(made).NeedsUpdate());
+    ASSERT_OK(UpdateOf(made).Update());
+    EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+    ExpectVolumes(made, {volume});
+  };
+  ASSERT_OK(Edit(source, L"ratio", L"1/2"));
+  expectAfterUpdate(16);
+  ASSERT_OK(Edit(source, L"ratio", L"1/4"));
+  source.Save();
+  source.Close();
+  expectAfterUpdate(2);
+
+  source.Open();
+  change([](const UloRef<QNxFragment>& fragment) { Ulo::Delete(fragment->FindVariable(L"ratio")); });
+  expectAfterUpdate(2);
+  ASSERT_OK(Edit(made, L"ratio", L"1")) << "it has no source any more";
+  ExpectVolumes(made, {128});
+  Close(made);
+}
+
 TEST_F(MakePart, JoinsSolidsWithOrWithoutSeamsAndLeavesSurfacesAlone) {
   EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 4, 1, {5, 2, 0.5})));
   EXPECT_OK(source->ProcessChangeRequest(new RQxBaseCreateRequest(::Block(2, 2, 2), source->GetPart(), false)));
@@ -467,18 +513,22 @@ TEST_F(MakePart, FacesOfPartsMadeAlikeAreToldApart) {
 
 TEST_F(MakePart, IsReplayed) {
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  root.SetTrnScale(L"shrink = 1/2");
   transcript->StartRecording();
-  KVxPartDoc* made = Make();
+  KVxPartDoc* made = Make(root);
+  EXPECT_OK(Edit(made, L"shrink", L"2"));
   EXPECT_OK(made->ProcessChangeRequest(RQxBaseCreateRequest::Block(made->GetPart(), 1, 1, 1)));
   transcript->StopRecording();
   const std::vector<std::wstring> lines = transcript->RecordedLines();
-  EXPECT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines.size(), 3u);
   EXPECT_EQ(lines[0].find(L"TargetPartDoc"), std::wstring::npos);
   Close(made);
   EXPECT_OK(transcript->ReplayLines(lines));
   made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->FindDocument(folder.File("derived.vqe")));
   ASSERT_TRUE(made);
-  ExpectVolumes(made, {16, 1});
+  ExpectVolumes(made, {128, 1});
   Close(made);
 }
 
@@ -497,8 +547,11 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   const struct {
     const wchar_t* scale;
     uint32_t why;
-  } scales[] = {{L"0", 0xE04BF21E},         {L"shrink = -1", 0xE04BF21E}, {L"2 mm", 0xE04BF276},
-                {L"shrink", 0xE04BF276},    {L"2x = 1", 0xE04BF27A}};
+  } scales[] = {{L"0", 0xE04BF21E},
+                {L"shrink = -1", 0xE04BF21E},
+                {L"2 mm", 0xE04BF276},
+                {L"shrink", 0xE04BF276},
+                {L"2x = 1", 0xE04BF27A}};
   for (const auto& [scale, why] : scales) {
     HWxResultMessageParent messages;
     root.SetTrnScale(scale);
