@@ -375,9 +375,10 @@ void DropUsedUp(const DerivedSource& source, uint32_t kinds, const Features& fea
 }
 
 // Makes features for the bodies that were not taken yet; at first, for all of them.
-HWxResult AddNew(const Link& derived, const std::vector<SourceBody>& bodies, bool isFirst, std::set<SourceKey>& taken) {
+HWxResult AddNew(const Link& derived, const std::vector<SourceBody>& bodies, bool isFirst, const QNxNodes& leaving,
+                 std::set<SourceKey>& taken) {
   std::optional<OccurrenceRows> rows;
-  if (const UloRef<QNxDerivedAssembly> assembly(derived); assembly) rows.emplace(assembly);
+  if (const UloRef<QNxDerivedAssembly> assembly(derived); assembly) rows.emplace(assembly, leaving);
   for (const SourceBody& body : bodies) {
     if (!taken.insert(body.key).second && !isFirst) continue;  // also one whose feature the user has deleted
     UloRef<QNxFeature> feature;
@@ -433,7 +434,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
     });
   }
   DropUsedUp(source, derived->FindAttribute<QNxDerivedSourceAttribute>()->GetKinds(), features, taken);
-  HWX_TRY(AddNew(derived, bodies, isFirst, taken));
+  HWX_TRY(AddNew(derived, bodies, isFirst, leftOut ? *leftOut : QNxNodes(), taken));
   NoteTaken(derived, taken, DerivedSource::ShapeOf(*derived), QNxKnownNodes::Note(source.Component()));
   derived->SetDerivedFlag(kMarks, false);
   return {};

@@ -73,12 +73,13 @@ void KVxSrvRootDPNode::Options(YLxLine& line) {
   }
   line(L"Derive Scale", scale_);
   line(L"Derive Mirror", mirror_, "0 none, 1 XY, 2 XZ, 3 YZ plane");
-  line(L"Derive Merge Faces", mergeFaces_);
-  line(L"Derive Boolean", boolean_);
-  line(L"Derive All Solids", allSolids_);
+  line(L"Derive Merge Faces", mergeFaces_, "of joined solids");
+  line.Kept([&] { line(L"Derive Boolean", boolean_); });
+  line(L"Derive All Solids", allSolids_, "true each for itself, false joined");
+  line.CountsIf(!allSolids_, L"Derive Merge Faces", L"Derive All Solids true");
   line(L"Derive Transform", matrix_);
-  line(L"Derive Not", off);
-  line.IfAny(L"Derive No New", closed);  // of these folders
+  line(L"Derive Not", off, "bodies to leave out");
+  line.IfAny(L"Derive No New", closed, "3 solids, 5 surfaces");  // that the source gets later
   if (!line.IsReading() || !line.Result().IsOk()) return;
   for (const std::int32_t type : closed) {
     if (JUxBaseDerivedNode* folder = GetFolder(type)) folder->SetOwnState(E_Off);

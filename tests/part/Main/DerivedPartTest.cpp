@@ -304,10 +304,12 @@ TEST_F(MakePart, TheScaleIsAParameter) {
   ASSERT_OK(made->ProcessChangeRequest(new KVxEndSolidEditRequest));
   expect({320, 64, 64}, {-4, 4, 7.5});
   const std::wstring file = made->GetPathName();
+  const std::string rows = ShownTree(made);
   ASSERT_OK(made->Save(file, GZxSceneDoc::E_Save));
   Close(made);
   made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
   ASSERT_TRUE(made);
+  EXPECT_EQ(ShownTree(made), rows) << "without a sketch to begin with";
   EXPECT_OK(Edit(made, L"shrink", L"1"));
   expect({40, 8, 8}, {-2, 2, 6.25});
   Close(made);
@@ -445,7 +447,11 @@ TEST_F(MakePart, PlacesAMirroredPartInAnAssembly) {
     EXPECT_EQ(placed[0]->GetComponent(), made->GetPart());
     EXPECT_TRUE(placed[0]->IsGrounded());
     EXPECT_EQ(placed[0]->GetPlace(), WrgMatrix3d());
-    if (!target) Close(assembly);
+    if (!target) {
+      ASSERT_OK(assembly->Save(assembly->GetPathName(), GZxSceneDoc::E_Save));
+      EXPECT_TRUE(std::filesystem::exists(HWxPath::OnDisk(made->GetPathName()))) << "or it would be missing there";
+      Close(assembly);
+    }
     Close(made);
   }
 }
