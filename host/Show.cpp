@@ -102,14 +102,15 @@ void ShowRows(const LHxContext& context, std::ostream& out) {
   }
 }
 
-// The owner of a parameter: the first feature, or other row, that is made from it.
+// The owner of a parameter: the first feature, or other row, that is made from it, with all that stands below one row.
 std::wstring OwnerOf(const UloRef<QNxNode>& parameter) {
   QNxNodeSet users(parameter->Users());
   for (std::size_t i = 0; i < users.Count(); ++i) {
     const UloRef<QNxNode> user = users.Nodes()[i];
     if (!user) continue;
     const bool isRow = UloRef<QNxFeature>(user) || UloRef<QNxGeometry3>(user);
-    if (isRow && user->IsBrowserVisible()) return user->GetBrowserLabel();
+    const UloRef<QNxNode> top = isRow ? QNxBrowserUtil::GetTopLevelBrowserParent(user) : nullptr;
+    if (isRow && user->IsBrowserVisible()) return (top ? top : user)->GetBrowserLabel();
     users.Add(user->Users());
   }
   return {};

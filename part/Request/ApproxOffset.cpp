@@ -11,7 +11,9 @@ bool ApproxOffset::PassApproximation(YLxLine& line, const std::wstring& prefix) 
   line.Later((prefix + L"Approx Off Tol Val").c_str(), percent);
   if (line.IsReading()) {
     constexpr double kNone = -1;  // which is refused
-    tolerance_ = percent.find_first_of(L"0123456789") == percent.npos ? kNone : HWxText::ToDouble(percent);
+    const bool isNumber = percent.find_first_of(L"0123456789") != percent.npos &&
+                          percent.find_first_not_of(L"0123456789.+-eE %") == percent.npos;  // no expression
+    tolerance_ = isNumber ? HWxText::ToDouble(percent) : kNone;
     type_ = QNxApproxOffsetEnum::E_None;  // of lines from before there was a choice
   }
   line.Later((prefix + L"Approx Off Type").c_str(), type_, QNxApproxOffsetEnum::Choices);

@@ -70,8 +70,7 @@ bool FaceThicknesses::Set(FeatureStates& states, std::size_t position, Sets sets
     auto parameter = own.At<QNxReal>(kThickness);
     const bool isKept = !!parameter;
     if (!own.Result().IsOk()) return;
-    const HWxResult typed =
-        FeatureVerbs::SetParameter(own.Document(), own.Fragment(), set.text, QNxUnitMeter(), parameter);
+    const HWxResult typed = own.SetParameter(set.text, QNxUnitMeter(), parameter);
     const bool isGone = own.IsEditing() && !set.name.empty() && !isKept;
     areValid = areValid && !isGone && typed.IsOk();
     if (!isKept) made.push_back(parameter);

@@ -19,6 +19,11 @@ HWxResult KVxShrinkWrapRequest::_Execute(GZxSceneDoc* document) {
 
 void KVxEditShrinkWrapRequest::Inputs(YLxLine& line) {
   line(L"Shrink-Wrap", link_);
+  const auto wrap = link_ ? link_->FindAttribute<KVxShrinkWrapAttribute>() : nullptr;
+  if (line.IsByHand() && wrap) {
+    ShrinkWrapOptions before = wrap->GetOptions();
+    line.TakeOthersFrom([&](YLxLine& whole) { before.Keys(whole); });
+  }
   options_.Keys(line);
 }
 

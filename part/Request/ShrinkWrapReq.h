@@ -22,7 +22,7 @@ class KVxShrinkWrapRequest final : public YLxChildRequest {
   ShrinkWrapOptions options_;
 };
 
-// Gives a shrink-wrap other options: all of them, for those that the line leaves out are as usual.
+// Gives a shrink-wrap other options. What a line leaves out is as usual; people leave out what stays as it is.
 //   [{…}#1] Edit ShrinkWrapReq | Shrink-Wrap = UloRef 10.1 | Holes = Bool true | Rounds = Bool true |; 11
 class KVxEditShrinkWrapRequest final : public YLxChildRequest {
   GZX_REQUEST(KVxEditShrinkWrapRequest, GZxChangeRequest, L"Edit ShrinkWrapReq")

@@ -137,13 +137,13 @@ class YLxLine {
     if (!IsReading() || Has(key)) (*this)(key, value, kind...);
   }
   // A key that lines lack when there is nothing to say.
-  template <class T>
-  void IfAny(const wchar_t* key, T& value) {
+  template <class T, class... Kind>
+  void IfAny(const wchar_t* key, T& value, Kind... kind) {
     const auto isAny = [&value] {
       if constexpr (requires { value.empty(); }) return !value.empty();
       else return static_cast<bool>(value);
     };
-    if (!IsWriting() || isAny()) Later(key, value);
+    if (!IsWriting() || isAny()) Later(key, value, kind...);
   }
   template <class T>
   void operator()(const wchar_t* key, UloRef<T>& ref) {

@@ -1,6 +1,7 @@
 #include "Main/Derived/DerivedSource.h"
 
 #include <algorithm>
+#include <bit>
 #include <map>
 #include <set>
 
@@ -20,6 +21,7 @@
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "qn/units/QNxReal.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
@@ -138,7 +140,8 @@ UloRef<UFRxInstance> DerivedSource::FileOf(const QNxDerivedCollector& link) {
 HWxResult DerivedSource::Take(std::vector<SourceBody>& bodies) const {
   if (const UloRef<QNxAssembly> assembly(component_); assembly) return TakeParts(assembly, bodies);
   const UloRef<QNxDerivedSourceAttribute> chosen = link_.FindAttribute<QNxDerivedSourceAttribute>();
-  const WrgMatrix3d place = link_.GetDerivedCopier()->GetTransform()->GetTransform();
+  const UloRef<QNxTransform> transform = link_.GetDerivedCopier()->GetTransform();
+  const WrgMatrix3d place = QNxDerivedScaler::Drives(transform) ? WrgMatrix3d() : transform->GetTransform();
   const UloRef<QNxPart> part(component_);
   const QNxAtEnd whole(part->GetFragment());
   for (const UloRef<QNxBody>& body : part->GetBodies()) {
@@ -221,6 +224,16 @@ bool DerivedSource::HasUsedUp(const SourceKey& key) const {
   return body && body->IsConsumed();
 }
 
+std::vector<UloRef<QNxReal>> DerivedSource::ParametersOf(const QNxDerivedCollector& link) {
+  std::vector<UloRef<QNxReal>> copies;
+  for (const UloRef<QNxScalar>& parameter : QNxParamUtil::GetNamedParameters(link.GetFragment())) {
+    if (!parameter->IsDerivedParameter() || parameter->Inputs().empty()) continue;
+    const UloRef<QNxDerivedParameterCopier> copier(parameter->Inputs().front());
+    if (copier && copier->GetCompDef() == link.GetCompDef()) copies.emplace_back(parameter);
+  }
+  return copies;
+}
+
 UFRxShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
   const QNxAtEnd whole(part->GetFragment());
   UFRxShape shape;
@@ -233,14 +246,23 @@ UFRxShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
     shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), look);
     if (YLxDesignViewUtil::IsShown(body)) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), look);
   }
-  for (uint64_t* number : {&shape.bodies, &shape.visibleBodies}) *number = std::max(*number, uint64_t{1});
+  for (const UloRef<QNxScalar>& parameter : QNxParamUtil::GetNamedParameters(part->GetFragment())) {
+    const UloRef<QNxReal> real(parameter);
+    if (real)
+      shape.parameters = zox::Mix(shape.parameters, real->GetNodeId(), std::bit_cast<uint64_t>(real->GetValue()));
+  }
+  for (uint64_t* number : {&shape.bodies, &shape.visibleBodies, &shape.parameters})
+    *number = std::max(*number, uint64_t{1});
   return shape;
 }
 
 // The shape of an assembly is that of all files in it, whether they are open or not.
 uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
   std::vector<std::wstring> files{PathOf(FileOf(link))};
-  if (!link.IsShrinkwrap()) return ShapeAt(files.front()).bodies;
+  if (!link.IsShrinkwrap()) {
+    const UFRxShape shape = ShapeAt(files.front());
+    return shape.bodies == 0 || ParametersOf(link).empty() ? shape.bodies : zox::Mix(shape.bodies, shape.parameters);
+  }
   const HWxResultSuspendUserMessages quiet;
   UFRxFileSearch search;
   uint64_t all = 0;

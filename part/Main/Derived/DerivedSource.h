@@ -16,6 +16,7 @@ class QNxComponent;
 class QNxDerivedCollector;
 class QNxPart;
 class QNxPassiveOccPath;
+class QNxReal;
 class UFRxInstance;
 struct QNxPlacedPart;
 struct UFRxShape;
@@ -25,7 +26,7 @@ struct SourceBody {
   UloRef<QNxBody> source;
   SourceKey key;                    // by which it is known there
   int type;                         // OWx::BodyType
-  WrgMatrix3d place;                // in the derived part
+  WrgMatrix3d place;                // in the derived part, unless its feature has one
   zox::TopologyPtr shape;           // as it is there, with the colours that its faces show
   UloRef<GZxRenderingStyle> color;  // of the whole body; null for that of the part
   bool isBox = false;               // round all that its part or assembly shows
@@ -48,6 +49,8 @@ class DerivedSource {
 
   static UloRef<UFRxInstance> FileOf(const QNxDerivedCollector& link);
   static bool IsThere(const QNxDerivedCollector& link);  // its file is neither missing nor damaged
+  // Copies of parameters of the source, which its scale names
+  static std::vector<UloRef<QNxReal>> ParametersOf(const QNxDerivedCollector& link);
   // A number that tells whether the bodies look as before; 0 when it is not known.
   static uint64_t ShapeOf(const QNxDerivedCollector& link);
   static UFRxShape ShapeOfPart(const UloRef<QNxPart>& part);

@@ -29,10 +29,12 @@
 #include "qn/part/QNxKnownNodes.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
 #include "yl/YLxRequestUtil.h"
+#include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/cut/Operations.h"
 #include "zo/entities/Bodies.h"
@@ -99,14 +101,43 @@ class Origins {
   std::vector<UloRef<QNxComponent>> all_;
 };
 
-// Makes a link with its reference to the file of the source.
-template <class Collector, class Copier>
-UloRef<Collector> AddLink(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponent>& source,
-                          const WrgMatrix3d& place, uint8_t options) {
+// The file of the source
+UloRef<QNxComponentDef> Define(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponent>& source) {
   const HWxPathLocation path{HWxPath(SVxDocUtil::DocumentOf(source)->GetPathName())};
   const UloRef<UFRxInstance> file(UFRx::RepOf(fragment)->AddInstance(path));
-  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(fragment), source, file));
-  const auto copier = QNx::Make<Copier>(fragment, definition, QNx::Make<QNxTransform>(fragment, place));
+  return Ulo::New<QNxComponentDef>(Ulo::SegmentOf(fragment), source, file);
+}
+
+// Gives the part copies of the parameters of its source that an expression names and the part doesn't have.
+void BringParameters(const std::wstring& text, const UloRef<QNxPart>& source, const UloRef<QNxComponentDef>& definition,
+                     const UloRef<QNxFragment>& fragment) {
+  for (const UloRef<QNxScalar>& named : QNxUnitUtil::GetDrivingParameters(text, source->GetFragment())) {
+    if (fragment->FindVariable(named->GetName())) continue;
+    const UloRef<QNxReal> copy = QNxParamUtil::Derive(UloRef<QNxReal>(named), fragment, named->GetName());
+    Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(copy), copy, named->GetNodeId());
+    copy->DependOn(QNx::Make<QNxDerivedParameterCopier>(fragment, definition, UloRef<QNxTransform>()));
+  }
+}
+
+// The place of what is derived. Any scale but 1 is a parameter that drives it.
+HWxResult MakePlace(const UloRef<QNxPart>& part, const KVxSrvRootDPNode& chosen,
+                    const UloRef<QNxComponentDef>& definition, UloRef<QNxTransform>& place) {
+  const UloRef<QNxFragment> fragment = part->GetFragment();
+  const std::wstring& text = chosen.GetTrnScale();
+  place = QNx::Make<QNxTransform>(fragment, chosen.GetPlace());
+  if (text.empty() || text == L"1") return {};
+  BringParameters(text, chosen.GetSrcRoot(), definition, fragment);
+  UloRef<QNxReal> scale;
+  HWX_TRY(FeatureVerbs::SetParameter(SVxDocUtil::DocumentOf(part), fragment, text, QNxUnitConstant(), scale));
+  if (!(scale->GetValue() > 0)) return Fail(kBadScale, 104);
+  QNx::Make<QNxDerivedScaler>(fragment, scale, chosen.GetPlace(), place);
+  return {};
+}
+
+template <class Collector, class Copier>
+UloRef<Collector> AddLink(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
+                          const UloRef<QNxTransform>& place, uint8_t options) {
+  const auto copier = QNx::Make<Copier>(fragment, definition, place);
   copier->SetOptions(options);
   return QNx::Make<Collector>(fragment, copier);
 }
@@ -205,6 +236,8 @@ HWxResult AddBase(const Link& derived, const SourceBody& source, UloRef<QNxFeatu
       new RQxBaseCreateRequest(zox::make_body(source.shape), part, source.type == OWx::eSolid, false, false);
   HWX_TRY(request->Execute(KVxPartDoc::Of(derived)));
   feature = request->GetFeature();
+  const UloRef<QNxTransform> place = derived->GetDerivedCopier()->GetTransform();
+  if (QNxDerivedScaler::Drives(place)) feature->SetState(QNxBase::kPlace, place);
   derived->AddChild(feature);
   QNxBrowserUtil::AppendNestedBrowserChild(derived, feature);
   return {};
@@ -281,6 +314,10 @@ void ForgetLost(const Link& link, const DerivedSource& source) {
     BringIn(feature, nullptr);
     feature->FindAttribute<QNxDerivedFromAttribute>()->SetSourceLost();
   }
+  for (const UloRef<QNxReal>& copy : DerivedSource::ParametersOf(*link)) {
+    const auto from = copy->FindAttribute<QNxDerivedFromAttribute>();
+    if (areLost({from->GetSourceId()})) from->SetSourceLost();
+  }
   std::set<SourceKey> taken = TakenBy(link);
   std::erase_if(taken, areLost);
   Ids omitted = known->GetOmitted();
@@ -338,9 +375,10 @@ void DropUsedUp(const DerivedSource& source, uint32_t kinds, const Features& fea
 }
 
 // Makes features for the bodies that were not taken yet; at first, for all of them.
-HWxResult AddNew(const Link& derived, const std::vector<SourceBody>& bodies, bool isFirst, std::set<SourceKey>& taken) {
+HWxResult AddNew(const Link& derived, const std::vector<SourceBody>& bodies, bool isFirst, const QNxNodes& leaving,
+                 std::set<SourceKey>& taken) {
   std::optional<OccurrenceRows> rows;
-  if (const UloRef<QNxDerivedAssembly> assembly(derived); assembly) rows.emplace(assembly);
+  if (const UloRef<QNxDerivedAssembly> assembly(derived); assembly) rows.emplace(assembly, leaving);
   for (const SourceBody& body : bodies) {
     if (!taken.insert(body.key).second && !isFirst) continue;  // also one whose feature the user has deleted
     UloRef<QNxFeature> feature;
@@ -349,6 +387,16 @@ HWxResult AddNew(const Link& derived, const std::vector<SourceBody>& bodies, boo
     TakeIn(feature, body);
   }
   return {};
+}
+
+// A copy whose source has gone is the user's from then on.
+void FollowParameters(const Link& link, const DerivedSource& source) {
+  for (const UloRef<QNxReal>& copy : DerivedSource::ParametersOf(*link)) {
+    const uint32_t id = copy->FindAttribute<QNxDerivedFromAttribute>()->GetSourceId();
+    const UloRef<QNxReal> original(source.Component()->GetFragment()->GetNode(id));
+    QNxParamUtil::EditDerivedParameter(original, copy);
+    copy->SetDerivedParameter(!!original);
+  }
 }
 
 // Takes the present bodies over. The rows of those that the user has just left out go to `leftOut`.
@@ -364,6 +412,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
     return Fail(assembly ? kInAssembly : kCircle, 22, DerivedSource::FileOf(*derived)->PathLoc().DocPath());
   }
   if (!isFirst) ForgetLost(derived, source);
+  FollowParameters(derived, source);
   derived->SetDerivedFlag(QNxDerivedCollector::kUpdatePending, true);  // meanwhile its row doesn't ask the source
   std::vector<SourceBody> bodies;
   HWX_TRY(source.Take(bodies));
@@ -385,7 +434,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
     });
   }
   DropUsedUp(source, derived->FindAttribute<QNxDerivedSourceAttribute>()->GetKinds(), features, taken);
-  HWX_TRY(AddNew(derived, bodies, isFirst, taken));
+  HWX_TRY(AddNew(derived, bodies, isFirst, leftOut ? *leftOut : QNxNodes(), taken));
   NoteTaken(derived, taken, DerivedSource::ShapeOf(*derived), QNxKnownNodes::Note(source.Component()));
   derived->SetDerivedFlag(kMarks, false);
   return {};
@@ -451,10 +500,12 @@ HWxResult KVxDerivedLink::Make(const KVxSrvRootDPNode& chosen) {
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(source);
   if (source == target || !document || document->GetPathName().empty()) return Fail(kNotSaved, 102);
   if (Origins(source).Have(target)) return Fail(kCircle, 103);
-  if (!(chosen.GetScale() > 0)) return Fail(kBadScale, 104);
 
+  const UloRef<QNxComponentDef> definition = Define(fragment, source);
+  UloRef<QNxTransform> place;
+  HWX_TRY(MakePlace(target, chosen, definition, place));
   const Link derived = AddLink<QNxDerivedPart, QNxDerivedPartCopier>(
-      fragment, source, chosen.GetTransformation(), chosen.AreAllSolids() ? QNxDerivedCopier::kIncludeBodies : 0);
+      fragment, definition, place, chosen.AreAllSolids() ? QNxDerivedCopier::kIncludeBodies : 0);
   derived->SetDerivedFlag(QNxDerivedCollector::kMergedFaces, chosen.MergesFaces());
   if (!NoteChoice(derived, chosen)) return Fail(kNothing, 113);
   ShowLink(derived);
@@ -470,8 +521,9 @@ HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& 
   if (Origins(source).Have(part)) return Fail(kInAssembly, 126, assembly);
   HWX_TRY(CheckPaths(source, options));
 
-  const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(part->GetFragment(), source, {},
-                                                                             QNxDerivedCopier::kIncludeBodies);
+  const UloRef<QNxFragment> fragment = part->GetFragment();
+  const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(
+      fragment, Define(fragment, source), QNx::Make<QNxTransform>(fragment), QNxDerivedCopier::kIncludeBodies);
   derived->SetDerivedFlag(QNxDerivedCollector::kShrinkwrap, true);
   Ulo::New<QNxDerivedSourceAttribute>(Ulo::SegmentOf(derived), derived);
   Ulo::New<KVxShrinkWrapAttribute>(Ulo::SegmentOf(derived), derived, options, std::vector<SourceKey>());

@@ -10,7 +10,6 @@
 #include "hwx/HWxSwitched.h"
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
-#include "qn/units/QNxUnitUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Main\\KVxSrvRootDPNode"};
@@ -52,20 +51,12 @@ JUxBaseDerivedNode* KVxSrvRootDPNode::FindSrcKeyOf(const UloRef<QNxNode>& node, 
   return nullptr;
 }
 
-double KVxSrvRootDPNode::GetScale() const {
-  double scale = 1;
-  const UloRef<QNxUnitManager> units = source_ ? SVxDocUtil::DocumentOf(source_)->GetUnitMgr() : nullptr;
-  const bool isNumber =
-      scale_.empty() || QNxUnitUtil::EqnIsDouble(scale_, scale, QNxUnitContext(units), nullptr, QNxUnitConstant());
-  return isNumber ? scale : 0;
-}
-
-WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
+WrgMatrix3d KVxSrvRootDPNode::GetPlace() const {
   WrgMatrix3d mirror;
   if (mirror_ == E_XY) mirror(2, 2) = -1;
   if (mirror_ == E_XZ) mirror(1, 1) = -1;
   if (mirror_ == E_YZ) mirror(0, 0) = -1;
-  return matrix_ * mirror * WrgMatrix3d::scaling(GetScale());
+  return matrix_ * mirror;
 }
 
 void KVxSrvRootDPNode::Options(YLxLine& line) {
@@ -82,12 +73,13 @@ void KVxSrvRootDPNode::Options(YLxLine& line) {
   }
   line(L"Derive Scale", scale_);
   line(L"Derive Mirror", mirror_, "0 none, 1 XY, 2 XZ, 3 YZ plane");
-  line(L"Derive Merge Faces", mergeFaces_);
-  line(L"Derive Boolean", boolean_);
-  line(L"Derive All Solids", allSolids_);
+  line(L"Derive Merge Faces", mergeFaces_, "of joined solids");
+  line.Kept([&] { line(L"Derive Boolean", boolean_); });
+  line(L"Derive All Solids", allSolids_, "true each for itself, false joined");
+  line.CountsIf(!allSolids_, L"Derive Merge Faces", L"Derive All Solids true");
   line(L"Derive Transform", matrix_);
-  line(L"Derive Not", off);
-  line.IfAny(L"Derive No New", closed);  // of these folders
+  line(L"Derive Not", off, "bodies to leave out");
+  line.IfAny(L"Derive No New", closed, "3 solids, 5 surfaces");  // that the source gets later
   if (!line.IsReading() || !line.Result().IsOk()) return;
   for (const std::int32_t type : closed) {
     if (JUxBaseDerivedNode* folder = GetFolder(type)) folder->SetOwnState(E_Off);

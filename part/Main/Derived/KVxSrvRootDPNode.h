@@ -49,7 +49,7 @@ class KVxSrvRootDPNode : public JUxBaseDerivedNode {
   void SetTrgFragment(const UloRef<QNxFragment>& fragment) { target_ = fragment; }
 
   void SetTrnScale(const std::wstring& scale) { scale_ = scale; }
-  double GetScale() const;  // 0 for a text that gives no number
+  const std::wstring& GetTrnScale() const { return scale_; }  // an expression, which may name its parameter
   void SetMirrorPlane(std::int32_t plane) { mirror_ = plane; }
   void SetMergeFaces(bool merge) { mergeFaces_ = merge; }
   bool MergesFaces() const { return mergeFaces_; }
@@ -62,7 +62,7 @@ class KVxSrvRootDPNode : public JUxBaseDerivedNode {
   void SetSyncViewData(bool) {}
   void SetAssocDV(bool, bool) {}
   void SetCanDeriveNonSharedNodes(bool) {}
-  WrgMatrix3d GetTransformation() const;  // scale, mirror and placement
+  WrgMatrix3d GetPlace() const;  // mirror and placement, of what was scaled
 
   JUxBaseDerivedNode* GetFolder(int type) const;  // null for an unknown type
   JUxBaseDerivedNode* FindSrcKeyOf(const UloRef<QNxNode>& node, int = 0) const;

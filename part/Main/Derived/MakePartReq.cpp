@@ -41,6 +41,7 @@ void KVxMakePartReq::TargetInputs(YLxLine& line, const std::wstring& name, Targe
   std::wstring component = file.GetCompName(), folder = file.GetFileLocation(), start = file.GetFileTemplate();
   uint32_t structure = file.GetBomStructure();
   line((name + L"FileName").c_str(), component);
+  if (line.IsByHand()) line.LeaveOthers();
   line((name + L"FilePath").c_str(), folder);
   line((name + L"Template").c_str(), start);
   line((name + L"BOM").c_str(), structure);
@@ -51,14 +52,13 @@ void KVxMakePartReq::TargetInputs(YLxLine& line, const std::wstring& name, Targe
 }
 
 void KVxMakePartReq::Inputs(YLxLine& line) {
-  if (line.IsByHand()) line.LeaveOthers();
   if (line.IsWriting() && !root_->Script(line.Text())) line.Try(Fail(kCannotMake, 273));
-  line(L"Source Part", source_);
+  if (!line.IsByHand() || line.Has(L"Source Part")) line(L"Source Part", source_);
   TargetInputs(line, L"TargetPart", part_);
   line(L"PlaceIntoTargetAssm", placeIntoAssm_);
-  if (line.IsReading() || part_.isGiven) line.Later(L"TargetPartDoc", part_.document);
+  if (line.IsReading() || part_.isGiven) line.Kept([&] { line.Later(L"TargetPartDoc", part_.document); });
   TargetInputs(line, L"TargetAssm", assembly_);
-  if (line.IsReading() || assembly_.isGiven) line.Later(L"TargetAssmDoc", assembly_.document);
+  if (line.IsReading() || assembly_.isGiven) line.Kept([&] { line.Later(L"TargetAssmDoc", assembly_.document); });
   if (line.IsReading() && line.Result().IsOk()) line.Try(ReadRoot(line.Given()));
 }
 

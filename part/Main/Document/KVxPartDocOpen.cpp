@@ -175,7 +175,7 @@ void KVxPartDoc::FindBaseSketch() {
     ++count;
     if (!sketch->IsConsumed()) unused = sketch;
   }
-  if (count == 0) {
+  if (count == 0 && GetPart()->GetAllFeatures().empty()) {
     sketching_ = createBaseSketch_ = WantsBaseSketch();
   } else if (count == 1 && unused) {
     baseSketch_ = unused;

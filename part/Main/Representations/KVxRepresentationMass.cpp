@@ -260,11 +260,9 @@ void KVxVQKFlatPatternPartRepresentation::Derive(const UloRef<QNxReal>& source) 
   std::wstring name = source->GetName();
   for (int attempt = 1; !CanName(fragment, name); ++attempt) name += L"_" + std::to_wstring(attempt);
 
-  const UloRef<QNxReal> derived = QNx::Make<QNxReal>(fragment, name, source->GetValue(), false, false);
+  const UloRef<QNxReal> derived = QNxParamUtil::Derive(source, fragment, name);
   UloSegment* segment = Ulo::SegmentOf(fragment);
   Ulo::New<QNxNoDeleteAttribute>(segment, derived);
-  derived->SetExpression(QNxExprNumeric(source->GetUnitType(), source->GetValue(), -1));
-  derived->SetDerivedParameter(true);
   if (const auto comment = source->FindAttribute<QNxRealCommentAttribute>()) {
     Ulo::New<QNxRealCommentAttribute>(segment, derived, comment->GetComment());
   }

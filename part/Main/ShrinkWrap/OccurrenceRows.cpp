@@ -1,5 +1,7 @@
 #include "Main/ShrinkWrap/OccurrenceRows.h"
 
+#include <algorithm>
+
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxPath.h"
@@ -17,8 +19,10 @@ static std::wstring FileOf(const SourceBody& body) {
   return HWxPath::FileNameNoExt(SVxDocUtil::DocumentOf(named)->GetPathName());
 }
 
-OccurrenceRows::OccurrenceRows(const UloRef<QNxDerivedAssembly>& assembly) : assembly_(assembly) {
+OccurrenceRows::OccurrenceRows(const UloRef<QNxDerivedAssembly>& assembly, const QNxNodes& leaving)
+    : assembly_(assembly) {
   for (const UloRef<QNxNode>& child : assembly->GetChildren()) {
+    if (std::ranges::find(leaving, child) != leaving.end()) continue;
     known_.insert(child->GetBrowserLabel());
     const UloRef<QNxDerivedOccDataCollector> row(child);
     const auto from = row ? row->GetDerivedOccFeature()->FindAttribute<QNxDerivedFromAttribute>() : nullptr;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "Main/Derived/DerivedSource.h"
+#include "qn/node/QNxNodeSet.h"
 
 class QNxDerivedAssembly;
 class QNxDerivedOccFeature;
@@ -13,7 +14,8 @@ class QNxDerivedOccFeature;
 // are called as assemblies call their components: by the file, and counted.
 class OccurrenceRows {
  public:
-  explicit OccurrenceRows(const UloRef<QNxDerivedAssembly>& assembly);
+  // Others can have the names of the rows that are leaving.
+  OccurrenceRows(const UloRef<QNxDerivedAssembly>& assembly, const QNxNodes& leaving);
 
   UloRef<QNxDerivedOccFeature> Add(const SourceBody& body);
 

@@ -11,24 +11,25 @@ namespace {
 constexpr HWxSource Fail{"Main\\ShrinkWrapOptions"};
 constexpr std::uint32_t kNoNumber = 0xE04BF03C;
 
-// Sizes are kept while they don't count, for the user may want them again.
-void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit& limit) {
+// Sizes are kept while they don't count, for the user may want them again. Only holes have a least one.
+void LimitKeys(YLxLine& line, const std::wstring& kind, const char* size, ShrinkWrapOptions::Limit& limit) {
+  const std::wstring least = kind + L" From", most = kind + L" To", any = kind + L" of Any Size";
+  const bool hasLeast = kind == L"Holes" || !line.IsByHand();
   line.IfAny(kind.c_str(), limit.isOn);
-  if (line.IsReading() && limit.isOn) {
-    limit.isAnySize = !line.Has((kind + L" From").c_str()) && !line.Has((kind + L" To").c_str());
+  line.Replaces({least, most}, {any});
+  if (line.IsReading() && limit.isOn) limit.isAnySize = !(hasLeast && line.Has(least)) && !line.Has(most);
+  if (!line.IsWriting() || limit.isOn || !limit.isAnySize || limit.least != 0 || limit.most != 0) {
+    line.Later(any.c_str(), limit.isAnySize);
   }
-  if (!line.IsWriting() || limit.isOn || !limit.isAnySize) {
-    line.Later((kind + L" of Any Size").c_str(), limit.isAnySize);
-  }
-  line.IfAny((kind + L" From").c_str(), limit.least);
-  const std::wstring most = kind + L" To";
+  const auto passLeast = [&] { line.IfAny(least.c_str(), limit.least, size); };
+  kind == L"Holes" ? passLeast() : line.Kept(passLeast);
   if (limit.isOn && !limit.isAnySize) {
-    line(most.c_str(), limit.most);
+    line(most.c_str(), limit.most, size);
   } else {
-    line.IfAny(most.c_str(), limit.most);
+    line.IfAny(most.c_str(), limit.most, size);
   }
   line.CountsIf(limit.isOn, most, kind + L" false");
-  line.CountsIf(limit.isOn, kind + L" From", kind + L" false");
+  line.CountsIf(limit.isOn, least, kind + L" false");
   if (line.Result().IsOk() && limit.isOn && !limit.isAnySize && limit.least > limit.most) {
     line.Try(Fail(kNoNumber, 31, kind + HWx::FormatString16(L" from %g to %g", limit.least, limit.most)));
   }
@@ -59,10 +60,10 @@ auto IsAt(const QNxPassiveOccPath& part) {
 
 // Most are left out where they are as usual.
 void ShrinkWrapOptions::Keys(YLxLine& line) {
-  LimitKeys(line, L"Holes", holes);
-  LimitKeys(line, L"Rounds", rounds);
-  LimitKeys(line, L"Chamfers", chamfers);
-  LimitKeys(line, L"Cut Loops", cutLoops);
+  LimitKeys(line, L"Holes", "diameter", holes);
+  LimitKeys(line, L"Rounds", "radius", rounds);
+  LimitKeys(line, L"Chamfers", "longer distance", chamfers);
+  LimitKeys(line, L"Cut Loops", "length of the rim", cutLoops);
   line.Later(L"Remove Features", removesFeatures);
   line.IfAny(L"Patch", patches);
   if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays)

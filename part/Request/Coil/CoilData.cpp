@@ -245,7 +245,7 @@ bool CoilData::TakeValues(FeatureStates& states) {
                        : value == E_Revolutions ? QNxUnit::E_Constant
                                                 : QNxUnit::E_Radian};
     UloRef<QNxReal> parameter = states.Feature()->State<QNxReal>(kValueStates[i]);
-    if (!FeatureVerbs::SetParameter(states.Document(), states.Fragment(), values_[i].text, unit, parameter).IsOk()) {
+    if (!states.SetParameter(values_[i].text, unit, parameter).IsOk()) {
       return false;
     }
     parameter->SetInternalParameter(IsInternal(value));

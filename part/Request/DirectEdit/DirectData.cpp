@@ -119,12 +119,12 @@ HWxResult DirectData::MakeTriad(const FeatureStates& states, QNxTriad& triad) co
 }
 
 // An edit keeps the parameters of the step.
-HWxResult DirectData::MakeParameters(const FeatureStates& states, const UloRef<QNxDirectComposer>& before,
+HWxResult DirectData::MakeParameters(FeatureStates& states, const UloRef<QNxDirectComposer>& before,
                                      QNxDirectComposer::Values& values) const {
   const auto make = [&](size_t place, const std::wstring& text, const QNxUnit& unit, bool isInternal) -> HWxResult {
     UloRef<QNxReal>& value = values.emplace_back(before ? before->GetValues()[place] : nullptr);
     if (!text.empty()) {
-      HWX_TRY(FeatureVerbs::SetParameter(states.Document(), states.Fragment(), text, unit, value));
+      HWX_TRY(states.SetParameter(text, unit, value));
     }
     if (value) value->SetInternalParameter(isInternal);
     return {};
@@ -141,7 +141,7 @@ HWxResult DirectData::MakeParameters(const FeatureStates& states, const UloRef<Q
   return {};
 }
 
-HWxResult DirectData::Compose(const FeatureStates& states, const UloRef<QNxTransform>& transform,
+HWxResult DirectData::Compose(FeatureStates& states, const UloRef<QNxTransform>& transform,
                               std::vector<UloRef<QNxReal>>& parameters) const {
   const UloRef<QNxFragment>& fragment = states.Fragment();
   UloRef<QNxDirectComposer> before = ComposerOf(states.Feature());
@@ -181,7 +181,7 @@ DirectReference& DirectData::SizeReference() {
   return sizeReference_;
 }
 
-HWxResult DirectData::ComposeOffset(const FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset) {
+HWxResult DirectData::ComposeOffset(FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset) {
   if (const UloRef<QNxDirectComposer> before = QNxDirectComposer::Of(offset); before) {
     UloRef<QNxReal>(offset)->StopDependingOn(before);
     QNxFeatureUtil::DeleteUnused(before);

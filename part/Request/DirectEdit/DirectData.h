@@ -51,9 +51,9 @@ class DirectData {
 
   void Keys(YLxLine& line);
   // Makes what drives the transform of a step, in place of what drove it before.
-  HWxResult Compose(const FeatureStates& states, const UloRef<QNxTransform>& transform,
+  HWxResult Compose(FeatureStates& states, const UloRef<QNxTransform>& transform,
                     std::vector<UloRef<QNxReal>>& parameters) const;
-  HWxResult ComposeOffset(const FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset);
+  HWxResult ComposeOffset(FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset);
   void ReadComposer(GZxSceneDoc* document, const UloRef<QNxFeature>& step);
   bool GetKRVCustomData(GZxChangeRequest::UsageData& data) const;
 
@@ -116,7 +116,7 @@ class DirectData {
   DirectReference& SizeReference();
   void ReferenceKeys(YLxLine& line, const wchar_t* key, int slot, DirectReference& reference);
   HWxResult MakeTriad(const FeatureStates& states, QNxTriad& triad) const;
-  HWxResult MakeParameters(const FeatureStates& states, const UloRef<QNxDirectComposer>& before,
+  HWxResult MakeParameters(FeatureStates& states, const UloRef<QNxDirectComposer>& before,
                            QNxDirectComposer::Values& values) const;
 
   std::unique_ptr<MoveFaceData> moveFaces_;

@@ -51,14 +51,14 @@ double EvaluateMoveExpression(const std::wstring& text, bool isAngle, const Tran
 }
 
 // The parameter of that name takes the expression; without a name there is a new one.
-HWxResult MakeMoveParameter(const FeatureStates& states, const std::wstring& text, const std::wstring& name,
+HWxResult MakeMoveParameter(FeatureStates& states, const std::wstring& text, const std::wstring& name,
                             const QNxUnit& kind, std::vector<UloRef<QNxReal>>& parameters) {
   UloRef<QNxReal> parameter;
   if (!name.empty()) {
     parameter = UloRef<QNxReal>(states.Fragment()->FindVariable(name));
     if (!parameter) return Fail(kCannotMove, 51, name);
   }
-  HWX_TRY(FeatureVerbs::SetParameter(states.Document(), states.Fragment(), text, kind, parameter));
+  HWX_TRY(states.SetParameter(text, kind, parameter));
   parameters.push_back(parameter);
   return {};
 }
@@ -235,7 +235,7 @@ void TransformMove::DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, co
   line((L"IsFlip" + number).c_str(), flip_);
 }
 
-HWxResult TransformMove::Build(const FeatureStates& states, UloRef<QNxTransform>& transform,
+HWxResult TransformMove::Build(FeatureStates& states, UloRef<QNxTransform>& transform,
                                std::vector<UloRef<QNxReal>>& parameters) {
   const UloRef<QNxFragment>& fragment = states.Fragment();
   std::vector<UloRef<QNxReal>> own;

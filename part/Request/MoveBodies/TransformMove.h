@@ -38,13 +38,12 @@ class TransformMove {
 
   void Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::wstring& number, bool creates);
   // Drives the values of a direct move, which belongs to a direct edit.
-  using Composer = std::function<HWxResult(const FeatureStates& states, const UloRef<QNxTransform>& transform,
+  using Composer = std::function<HWxResult(FeatureStates& states, const UloRef<QNxTransform>& transform,
                                            std::vector<UloRef<QNxReal>>& parameters)>;
   void SetComposer(Composer composer) { composer_ = std::move(composer); }
   // Makes the transform in place of the one that the step had, and adds its parameters. A step that was copied out of
   // a direct edit keeps its own, with what drives it.
-  HWxResult Build(const FeatureStates& states, UloRef<QNxTransform>& transform,
-                  std::vector<UloRef<QNxReal>>& parameters);
+  HWxResult Build(FeatureStates& states, UloRef<QNxTransform>& transform, std::vector<UloRef<QNxReal>>& parameters);
   void Read(const FeatureStates& states, const UloRef<QNxTransform>& transform);
 
   YLX_INPUT(std::wstring, DeltaX, x_);

@@ -20,6 +20,7 @@
 #include "qn/part/QNxCrossReference.h"
 #include "qn/part/QNxEntityCopy.h"
 #include "qn/part/QNxFormInWork.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RollUtil.h"
@@ -220,6 +221,7 @@ HWxResult Update(const UloRef<QNxPart>& part) {
 }
 
 void EndLink(const UloRef<QNxFeature>& feature) {
+  if (feature->State<QNxTransform>(QNxBase::kPlace)) feature->SetState(QNxBase::kPlace, nullptr);
   const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>();
   if (!link) return;
   feature->DeleteAttribute(link);

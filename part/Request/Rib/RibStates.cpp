@@ -38,7 +38,7 @@ HWxResult TakeParameter(FeatureStates& states, size_t position, const std::wstri
                         uint32_t code, int changed, int made) {
   UloRef<QNxReal> parameter = states.Feature()->State<QNxReal>(position);
   const int place = parameter ? changed : made;
-  if (!FeatureVerbs::SetParameter(states.Document(), states.Fragment(), text, kind, parameter).IsOk()) {
+  if (!states.SetParameter(text, kind, parameter).IsOk()) {
     return Fail(code, place);
   }
   states.Set(position, parameter);
@@ -169,7 +169,7 @@ void RibData::TakeWall(FeatureStates& states, const UloRef<QNxOpenProfile>& prof
   const Wall wall = OfProfile();
   UloRef<QNxReal> depth = profile->GetDepth();
   const uint32_t code = states.IsCreating() ? kCannotCreate : kCannotEdit;
-  if (!FeatureVerbs::SetParameter(states.Document(), states.Fragment(), wall.depth, QNxUnitMeter(), depth).IsOk()) {
+  if (!states.SetParameter(wall.depth, QNxUnitMeter(), depth).IsOk()) {
     return states.Try(Fail(code, 344));
   }
   profile->GetReverse()->SetValue(wall.flip);

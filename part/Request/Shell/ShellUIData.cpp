@@ -187,7 +187,7 @@ void ShellUIData::TakeThickness(FeatureStates& states, uint32_t failure) {
   }
   if (!states.Result().IsOk()) return;
   UloRef<QNxReal> thickness = states.Feature()->State<QNxReal>(kThickness);
-  if (!FeatureVerbs::SetParameter(states.Document(), states.Fragment(), thickness_, QNxUnitMeter(), thickness).IsOk()) {
+  if (!states.SetParameter(thickness_, QNxUnitMeter(), thickness).IsOk()) {
     return states.Try(Fail(failure, 204));
   }
   states.Set(kThickness, thickness);

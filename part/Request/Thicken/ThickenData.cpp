@@ -187,14 +187,14 @@ bool ThickenData::TakeOffset(FeatureStates& states) const {
   if (isSurface_ || (states.IsCreating() && QNxUnitUtil::EqnIsDouble(offset_, value, document->GetUnitMgr(),
                                                                      states.Fragment(), QNxUnitMeter()))) {
     const std::wstring text = isSurface_ ? offset_ : SVxUtil::ConvertStringToDisplayOnlyValue(offset_);
-    if (!FeatureVerbs::SetParameter(document, states.Fragment(), text, QNxUnitMeter(), offset).IsOk()) return false;
+    if (!states.SetParameter(text, QNxUnitMeter(), offset).IsOk()) return false;
   }
   if (offset) offset->SetInternalParameter(!isSurface_);
   states.Set(kOffset, offset);
   return true;
 }
 
-HWxResult ThickenData::ComposeOffsets(const FeatureStates& states) const {
+HWxResult ThickenData::ComposeOffsets(FeatureStates& states) const {
   const auto rows = composer_ && !isSurface_ ? states.At<QNxThicknessOverrideSet>(kFaces) : nullptr;
   if (!rows) return {};
   const std::vector<UloRef<QNxThicknessOverride>> offsets = rows->MembersOf<QNxThicknessOverride>();

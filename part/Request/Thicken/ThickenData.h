@@ -67,8 +67,7 @@ class ThickenData : public InputModel, public ApproxOffset {
   bool IsPartBodyASurface() const;
 
   // Drives the offset of a set in direct editing, where it belongs to the whole edit.
-  using Composer =
-      std::function<HWxResult(const FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset)>;
+  using Composer = std::function<HWxResult(FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset)>;
   void SetComposer(Composer composer) { composer_ = std::move(composer); }
   // The pick from which a direct edit measures the offset
   const SmartPtr<GZxSelection>& GetReferenceSel() const { return reference_; }
@@ -100,7 +99,7 @@ class ThickenData : public InputModel, public ApproxOffset {
   UloRef<QNxBody> FirstBody(FeatureStates& states) const;
   bool FitsTogether(const FeatureStates& states, const UloRef<QNxBody>& first) const;
   bool TakeOffset(FeatureStates& states) const;
-  HWxResult ComposeOffsets(const FeatureStates& states) const;
+  HWxResult ComposeOffsets(FeatureStates& states) const;
   bool TakeBodies(FeatureStates& states, const UloRef<QNxBody>& first) const;  // that the solid goes to
   void RegisterNew(FeatureStates& states) const;
   void Read(FeatureStates& states);

@@ -172,7 +172,7 @@ void ThreadData::Length(FeatureStates& states, std::size_t position, std::wstrin
   const QNxUnitComplex unit = QNxUnitComplex::Of(QNxUnitMeter().Dimension(), context.System());
   double value;
   if (states.IsCreating() && !QNxUnitUtil::EqnIsDouble(text, value, context, states.Fragment(), unit)) return;
-  if (!FeatureVerbs::SetParameter(states.Document(), states.Fragment(), text, QNxUnitMeter(), parameter).IsOk()) {
+  if (!states.SetParameter(text, QNxUnitMeter(), parameter).IsOk()) {
     return states.Try(Fail(states.IsCreating() ? kCannotCreate : kCannotEdit, 168));
   }
   parameter->SetInternalParameter(fullLength_);

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <bit>
+#include <filesystem>
 #include <set>
 
 #include "gz/GZxDocManager.h"
 #include "gz/SVxApp.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "others/oq/OQxAssmNode.h"
 #include "others/oq/OQxRequests.h"
@@ -82,13 +84,22 @@ bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {
   return false;
 }
 
-// Saves components that are open only for the assembly: nobody else would. The assembly is saved without those that
-// can't be, and the user is told which.
+// Saves components that are open only for the assembly, for nobody else would, and new ones, which would be missing.
+// The assembly is saved without those that can't be, and the user is told which.
 void OQxAssmDoc::SaveComponents() const {
+  std::vector<GZxSceneDoc*> documents;
   for (const GZxBorrowedDocument& component : components_) {
-    GZxSceneDoc* document = component.IsUsers() ? nullptr : component.Get();
+    if (!component.IsUsers() && component.Get()) documents.push_back(component.Get());
+  }
+  for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
+    GZxSceneDoc* document = instance->GetComponent() ? SVxDocUtil::DocumentOf(instance->GetComponent()) : nullptr;
+    std::error_code ignored;
+    const bool isNew = document && !std::filesystem::exists(HWxPath::OnDisk(document->GetPathName()), ignored);
+    if (isNew) documents.push_back(document);
+  }
+  for (GZxSceneDoc* document : documents) {
     if (const auto* inner = dynamic_cast<OQxAssmDoc*>(document)) inner->SaveComponents();
-    if (!document || !document->IsModified()) continue;
+    if (!document->IsModified()) continue;
     HWxResultMessageParent messages;
     const HWxResult saved = document->Save(document->GetPathName(), E_Save);
     messages.AbortMessages();
@@ -103,7 +114,7 @@ HWxResult OQxAssmDoc::OnPreSave(const std::wstring&) {
 }
 
 UFRxShape OQxAssmDoc::GetShape() const {
-  UFRxShape shape{true, 1, 1, {}};
+  UFRxShape shape{true, 1, 1, 1, {}};
   const QNxLostIds::Lost lost = QNxLostIds::All(GetAssembly()->GetFragment());
   for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
     const UFRxReference file = instance->GetComponentDef()->GetUFRxInstance()->Reference();

@@ -12,7 +12,8 @@
 #include "ulo/UloFile.h"
 
 namespace {
-constexpr wchar_t kBodiesValue[] = L"Shape", kVisibleValue[] = L"VisibleShape", kComponentsValue[] = L"Components";
+constexpr wchar_t kBodiesValue[] = L"Shape", kVisibleValue[] = L"VisibleShape", kParametersValue[] = L"Parameters",
+                  kComponentsValue[] = L"Components";
 
 std::vector<std::byte> Stored(const void* data, size_t size) {
   const auto* bytes = static_cast<const std::byte*>(data);
@@ -36,7 +37,9 @@ UFRxShape Read(const std::filesystem::path& file) {
   UFRxShape shape;
   if (!UloFile::ReadValues(file.string(), values).IsOk()) return shape;
   shape.isRead = true;
-  for (const auto& [name, number] : {std::pair(kBodiesValue, &shape.bodies), {kVisibleValue, &shape.visibleBodies}}) {
+  for (const auto& [name, number] : {std::pair(kBodiesValue, &shape.bodies),
+                                     {kVisibleValue, &shape.visibleBodies},
+                                     {kParametersValue, &shape.parameters}}) {
     const auto& bytes = values[name];
     if (bytes.size() == sizeof *number) std::memcpy(number, bytes.data(), sizeof *number);
   }
@@ -73,5 +76,6 @@ void UFRxShape::Record(UloDatabase& database) const {
   }
   database.SetValue(kBodiesValue, Stored(&bodies, sizeof bodies));
   database.SetValue(kVisibleValue, Stored(&visibleBodies, sizeof visibleBodies));
+  database.SetValue(kParametersValue, Stored(&parameters, sizeof parameters));
   database.SetValue(kComponentsValue, Stored(lines.data(), lines.size()));
 }

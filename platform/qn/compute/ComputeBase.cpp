@@ -3,6 +3,7 @@
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Pieces.h"
 #include "zo/handles/ZOxENTITY.h"
@@ -35,6 +36,9 @@ HWxResult ComputeBase(QNxFeatureStep& step) {
   if (several) HWX_TRY(OfAll(step, several, input));
   const UloRef<QNxBody> result = step.State<QNxBody>(QNxBase::kResult);
   if (!input && !several) return Fail(E_NoInput, 38);
+  if (const auto place = step.State<QNxTransform>(QNxBase::kPlace); place && input) {
+    HWX_TRY(zox::Transform(*input, place->GetTransform(), input));
+  }
   if (!result) return {};
   const UloRef<QNxRMMFeatureAttribute> mode = step.Feature()->FindAttribute<QNxRMMFeatureAttribute>();
   const zox::TopologyPtr edited = mode && !mode->GetMode() ? result->After(step.Feature()) : nullptr;

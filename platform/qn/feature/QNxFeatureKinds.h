@@ -46,6 +46,7 @@ struct QNxBase {
     kInput,  // the body that was brought in
     kResult,
     kChecked,  // whether the browser tells of its faults
+    kPlace,    // the transform that brings it to its place and size; null: it came in as it is there
   };
   static constexpr HWxGUID g_guid = HWxGUID::FromName("QNxBase");
   static constexpr HWxGUID g_guidSrf = HWxGUID::FromName("QNxBase::g_guidSrf");

@@ -5,7 +5,9 @@
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "wrg/WrgPlane.h"
+#include "zo/cut/Operations.h"
 #include "zo/details/UniformSection.h"
 #include "zo/entities/Bodies.h"
 #include "zo/faces/Blends.h"
@@ -23,17 +25,20 @@ zox::FeatureName IdOfChange(const UloRef<QNxFeature>& base, const zox::Topology&
   return id;
 }
 
-// Changes the shape that was brought in. Solids that were joined are edited as they came out, and are one body from
-// then on. A composite is no solid.
+// Changes the shape that was brought in, in the place and size that it has in the part. Solids that were joined are
+// edited as they came out, and are one body from then on. A composite is no solid.
 template <class Change>
 HWxResult ChangeInput(const UloRef<QNxFeature>& base, Change change) {
   const UloRef<QNxBody> input = base ? base->State<QNxBody>(QNxBase::kInput) : nullptr;
   const UloRef<QNxBody> result = base ? base->State<QNxBody>(QNxBase::kResult) : nullptr;
   const UloRef<QNxMultiBody> joined(input && input->GetType() == OWx::eSolid ? input : nullptr);
-  const zox::TopologyPtr shape = joined && result ? result->After(base) : input ? input->Present() : nullptr;
+  zox::TopologyPtr shape = joined && result ? result->After(base) : input ? input->Present() : nullptr;
   if (!shape) return Fail(E_NoBody, 34);
+  const auto place = base->State<QNxTransform>(QNxBase::kPlace);
+  if (place) HWX_TRY(zox::Transform(*shape, place->GetTransform(), shape));
   zox::TopologyPtr changed;
   HWX_TRY(change(IdOfChange(base, *shape), *shape, changed));
+  if (place) HWX_TRY(zox::Transform(*changed, place->GetTransform().inverse(), changed));
   const ZOxBODY body = zox::make_body(std::move(changed));
   if (joined) {
     const std::vector<uint32_t> members = joined->GetWrapperNodeIds();

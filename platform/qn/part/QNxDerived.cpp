@@ -6,8 +6,8 @@
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxOccurrence.h"
 #include "qn/part/QNxPart.h"
-#include "qn/sketch/QNxGeometry3.h"
 
+ULO_REGISTER(QNxDerivedScaler)
 ULO_REGISTER(QNxDerivedCopier)
 ULO_REGISTER(QNxDerivedPartCopier)
 ULO_REGISTER(QNxDerivedParameterCopier)
@@ -23,6 +23,21 @@ ULO_REGISTER(QNxAssociativeImportedCollector)
 ULO_REGISTER(QNxDerivedBodyCollector)
 ULO_REGISTER(QNxDerivedOccFeature)
 ULO_REGISTER(QNxDerivedOccDataCollector)
+
+namespace {
+constexpr HWxSource Fail{"qn\\QNxDerived"};
+constexpr uint32_t E_NoFactor = 0xE00D0173;
+}  // namespace
+
+bool QNxDerivedScaler::Drives(const UloRef<QNxTransform>& transform) {
+  return std::ranges::any_of(transform->Inputs(),
+                             [](const UloRef<QNxNode>& input) { return !!UloRef<QNxDerivedScaler>(input); });
+}
+
+HWxResult QNxDerivedScaler::Compute(QNxComputeContext*) {
+  const double scale = scale_.Get() ? scale_->GetValue() : 0;
+  return scale > 0 ? Drive(place_.Get() * WrgMatrix3d::scaling(scale)) : Fail(E_NoFactor, 1);
+}
 
 QNxDerivedCopier::QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
                                    const UloRef<QNxTransform>& transform)

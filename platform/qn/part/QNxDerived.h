@@ -8,6 +8,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxPlainClass.h"
 #include "qn/sketch/QNxConstraint.h"
+#include "qn/sketch/QNxMoves.h"
 #include "ulo/UloMigrationPacket.h"
 #include "wrg/WrgMatrix3d.h"
 
@@ -18,8 +19,31 @@ class QNxDerivedCollector;
 class QNxDeselRowDescriptor;
 class QNxOccurrence;
 class QNxPart;
-class QNxTransform;
 class UloDatabase;
+
+// Drives the transform that places what is derived, by a scale that is a parameter.
+class QNxDerivedScaler : public QNxMoveDriver {
+  ULO_PERSISTENT(QNxDerivedScaler, QNxMoveDriver, 0)
+ public:
+  QNxDerivedScaler(const UloRef<QNxFragment>& fragment, const UloRef<QNxReal>& scale, const WrgMatrix3d& place,
+                   const UloRef<QNxTransform>& transform)
+      : QNxMoveDriver(fragment, {scale}, transform), scale_(scale), place_(place) {}
+  static bool Drives(const UloRef<QNxTransform>& transform);
+  HWxResult Compute(QNxComputeContext* context) override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxMoveDriver>(this);
+    a(scale_);
+    a(place_);
+  }
+
+ private:
+  QNxDerivedScaler() = default;
+
+  UloField<UloRef<QNxReal>> scale_;
+  UloField<WrgMatrix3d> place_;  // of what was scaled
+};
 
 // Brings objects of another document into this one, placed by a transform on which it depends.
 class QNxDerivedCopier : public QNxDirectedConstraint {
@@ -30,7 +54,6 @@ class QNxDerivedCopier : public QNxDirectedConstraint {
   QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
                    const UloRef<QNxTransform>& transform);
 
-  bool EndsWithUsers() const override { return false; }
   UloRef<QNxComponentDef> GetCompDef() const { return definition_; }
   UloRef<QNxTransform> GetTransform() const { return transform_; }
   uint8_t GetOptions() const { return options_; }

@@ -140,20 +140,9 @@ void QNxEquation::SetParameters(const std::vector<UloRef<QNxScalar>>& parameters
   for (const UloRef<QNxScalar>& parameter : parameters) DependOn(parameter);
 }
 
-static std::wstring Renamed(const std::wstring& text, const std::wstring& from, const std::wstring& to) {
-  std::wstring renamed;
-  size_t at = 0;
-  for (const auto& token : QNxUnitEquationParser::Tokenizer(text)) {
-    if (text.compare(token.begin, token.end - token.begin, from) != 0) continue;
-    renamed.append(text, at, token.begin - at).append(to);
-    at = token.end;
-  }
-  return renamed.append(text, at);
-}
-
 void QNxEquation::Rename(const std::wstring& from, const std::wstring& to) {
-  typed_ = Renamed(typed_, from, to);
-  text_ = Renamed(text_, from, to);
+  typed_ = QNxUnitUtil::Renamed(typed_, from, to);
+  text_ = QNxUnitUtil::Renamed(text_, from, to);
 }
 
 std::vector<UloRef<QNxScalar>> QNxParamUtil::GetNamedParameters(const UloRef<QNxFragment>& fragment) {
@@ -163,6 +152,14 @@ std::vector<UloRef<QNxScalar>> QNxParamUtil::GetNamedParameters(const UloRef<QNx
   std::sort(parameters.begin(), parameters.end(),
             [](const UloRef<QNxScalar>& a, const UloRef<QNxScalar>& b) { return a->GetNodeId() < b->GetNodeId(); });
   return parameters;
+}
+
+UloRef<QNxReal> QNxParamUtil::Derive(const UloRef<QNxReal>& source, const UloRef<QNxFragment>& fragment,
+                                     const std::wstring& name) {
+  const auto derived = QNx::Make<QNxReal>(fragment, name, source->GetValue(), false, false);
+  derived->SetExpression({source->GetUnitType(), source->GetValue()});
+  derived->SetDerivedParameter(true);
+  return derived;
 }
 
 void QNxParamUtil::EditDerivedParameter(const UloRef<QNxReal>& source, const UloRef<QNxReal>& derived) {

@@ -155,6 +155,9 @@ class QNxEquation : public QNxDirectedConstraint {
 
 struct QNxParamUtil {
   static std::vector<UloRef<QNxScalar>> GetNamedParameters(const UloRef<QNxFragment>& fragment);  // as they were made
+  // Makes a copy that follows the source by EditDerivedParameter.
+  static UloRef<QNxReal> Derive(const UloRef<QNxReal>& source, const UloRef<QNxFragment>& fragment,
+                                const std::wstring& name);
   // Takes value, unit and what the expression gives over from the source.
   static void EditDerivedParameter(const UloRef<QNxReal>& source, const UloRef<QNxReal>& derived);
   static bool IsParamUsedInEquation(const UloRef<QNxScalar>& parameter);

@@ -128,6 +128,17 @@ std::wstring QNxUnitUtil::WithUnits(const std::wstring& text, const QNxUnitConte
   return expression.valid ? expression.text : text;
 }
 
+std::wstring QNxUnitUtil::Renamed(const std::wstring& text, const std::wstring& from, const std::wstring& to) {
+  std::wstring renamed;
+  size_t at = 0;
+  for (const auto& token : QNxUnitEquationParser::Tokenizer(text)) {
+    if (text.compare(token.begin, token.end - token.begin, from) != 0) continue;
+    renamed.append(text, at, token.begin - at).append(to);
+    at = token.end;
+  }
+  return renamed.append(text, at);
+}
+
 bool QNxUnitUtil::DependsOn(const std::vector<UloRef<QNxScalar>>& named, const UloRef<QNxScalar>& parameter) {
   if (named.empty()) return false;
   const QNxNodes nodes(named.begin(), named.end());

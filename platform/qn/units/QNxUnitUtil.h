@@ -51,6 +51,8 @@ class QNxUnitUtil {
   // read stays as it is.
   static std::wstring WithUnits(const std::wstring& text, const QNxUnitContext& context,
                                 const UloRef<QNxFragment>& fragment, const QNxDimension& dimension);
+  // The expression with another name for a parameter
+  static std::wstring Renamed(const std::wstring& text, const std::wstring& from, const std::wstring& to);
   // Whether an expression that names these would make the parameter depend on itself.
   static bool DependsOn(const std::vector<UloRef<QNxScalar>>& named, const UloRef<QNxScalar>& parameter);
 

@@ -6,6 +6,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxPattern.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/FeatureEventUtil.h"
 #include "yl/feature/FeatureRequest.h"
@@ -16,7 +17,7 @@
 namespace {
 constexpr HWxSource Fail{"yl\\EditParameterRequest"};
 constexpr uint32_t kNoPart = 0xE04BF202, kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2,
-                   kNoCount = 0xE04BF2D3, kFollows = 0xE04BF2D4;
+                   kNoCount = 0xE04BF2D3, kFollows = 0xE04BF2D4, kFollowsSource = 0xE04BF2D5;
 
 // A parameter that a pattern uses without a unit tells how many members there are.
 bool IsCount(const UloRef<QNxReal>& parameter) {
@@ -44,7 +45,10 @@ HWxResult RQxEditParameterRequest::_Execute(GZxSceneDoc* document) {
   if (!part) return Fail(kNoPart, 33);
   const UloRef<QNxReal> parameter(part->GetFragment()->FindVariable(parameter_));
   if (!parameter || parameter->IsInternalParameter()) return Fail(kUnknown, 36, parameter_);
-  if (parameter->IsDerivedParameter()) return Fail(kFollows, 37, parameter_);
+  if (parameter->IsDerivedParameter()) {
+    const bool hasSource = !!parameter->FindAttribute<QNxDerivedFromAttribute>();
+    return Fail(hasSource ? kFollowsSource : kFollows, 37, parameter_);
+  }
   HWX_TRY(FeatureEventUtil::FireXLayerPreEntityEvent(parameter, FeatureEventUtil::E_Edit));
   RollUtil::ComputeWhatWaits(part);
   FeatureFrame::FamilyCapture family;

@@ -12,6 +12,7 @@
 #include "qn/part/QNxAutoselectUtil.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitUtil.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/PickList.h"
@@ -159,6 +160,17 @@ void FeatureStates::LeaveRow(const UloRef<QNxNode>& row) {
 
 void FeatureStates::RefuseValue() { Try(Fail(kBadValue, 31)); }
 
+HWxResult FeatureStates::SetParameter(std::wstring text, const QNxUnit& kind, UloRef<QNxReal>& parameter) {
+  const size_t value = text.find(L'=') + 1;  // 0 without a name
+  for (const auto& [before, now] : renamed_) {
+    text = text.substr(0, value) + QNxUnitUtil::Renamed(text.substr(value), before, now);
+  }
+  const std::wstring before = parameter ? parameter->GetName() : std::wstring();
+  HWX_TRY(FeatureVerbs::SetParameter(document_, fragment_, text, kind, parameter));
+  if (!before.empty() && before != parameter->GetName()) renamed_.emplace_back(before, parameter->GetName());
+  return {};
+}
+
 void FeatureStates::Parameter(size_t position, std::wstring& text, const QNxUnit& kind, std::wstring* name) {
   if (!result_.IsOk()) return;
   UloRef<QNxReal> parameter = At<QNxReal>(position);
@@ -169,7 +181,7 @@ void FeatureStates::Parameter(size_t position, std::wstring& text, const QNxUnit
     return;
   }
   if (text.empty()) return Clear(position);
-  Try(FeatureVerbs::SetParameter(document_, fragment_, text, kind, parameter));
+  Try(SetParameter(text, kind, parameter));
   Set(position, parameter);
 }
 

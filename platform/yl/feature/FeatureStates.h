@@ -67,6 +67,9 @@ class FeatureStates {
   }
   // A parameter with the expression that was typed; an empty text: there is none. Reading also tells its name.
   void Parameter(size_t position, std::wstring& text, const QNxUnit& kind, std::wstring* name = nullptr);
+  // The parameter of a state that isn't one itself, as FeatureVerbs::SetParameter does. What an edit leaves as it was
+  // may name those by their old names that the edit has renamed before.
+  HWxResult SetParameter(std::wstring text, const QNxUnit& kind, UloRef<QNxReal>& parameter);
   // An object of the data model that the feature takes as it is, such as a work plane.
   template <class State>
   void Reference(size_t position, UloRef<State>& state) {
@@ -197,5 +200,6 @@ class FeatureStates {
   std::vector<UloRef<UloIDed>> registered_;
   std::vector<UloRef<QNxSketch>> sketches_;  // that the feature had before
   std::vector<UloRef<QNxWireDriver>> replaced_;
+  std::vector<std::pair<std::wstring, std::wstring>> renamed_;  // parameters, from and to
   HWxResult result_;
 };

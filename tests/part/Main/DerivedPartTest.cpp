@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 #include "Main/Derived/DerivedPartReq.h"
 #include "Main/EditModes/SolidEditReq.h"
@@ -29,6 +30,7 @@
 #include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -248,7 +250,7 @@ TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
     std::vector<double> volumes;
   } cases[] = {
       {L"1", true, -1, {16, 8}}, {L"2", true, -1, {128, 64}}, {L"1/2", true, -1, {2, 1}},
-      {L"1", true, 0, {8}},      {L"1", false, -1, {23}},  // joined
+      {L"", true, 0, {8}},       {L"1", false, -1, {23}},  // joined
   };
   for (const auto& test : cases) {
     KVxSrvRootDPNode root;
@@ -263,6 +265,99 @@ TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
     ExpectVolumes(made, test.volumes);
     Close(made);
   }
+}
+
+TEST_F(MakePart, TheScaleIsAParameter) {
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 2, 2, {4, 0, 0.5})));
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  root.SetTrnScale(L"shrink = 2");
+  root.SetMirrorPlane(KVxSrvRootDPNode::E_YZ);
+  root.SetTransformation(WrgMatrix3d::translation({0, 0, 5}), true, false);
+  KVxPartDoc* made = Make(root);
+  ASSERT_TRUE(made);
+  const auto expect = [&](const std::vector<double>& volumes, const WrgPoint3d& centre) {
+    ExpectVolumes(made, volumes);
+    const WrgPoint3d found = MeasuresOf(made->GetPart()->GetBodies().front()).centre;
+    EXPECT_TRUE(found.isEqualTo(centre, {1e-6, 1e-6})) << found.x << ' ' << found.y << ' ' << found.z;
+  };
+  expect({128, 64}, {-4, 4, 6});
+  ExpectUndone(made, [](KVxPartDoc* document) { return Edit(document, L"shrink", L"3"); });
+  EXPECT_OK(Edit(made, L"shrink", L"1/2"));
+  expect({2, 1}, {-1, 1, 5.25});
+  EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+
+  SetThickness(2);
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 2, 2, {9, 9, 9})));
+  EXPECT_OK(Edit(made, L"shrink", L"1"));
+  expect({16, 8}, {-2, 2, 5.5});
+  EXPECT_OK(UpdateOf(made).Update());
+  expect({32, 8, 8}, {-2, 2, 6});
+
+  // What is edited in place gets the size that it has there, and follows the scale from then on.
+  EXPECT_OK(Edit(made, L"shrink", L"2"));
+  const UloRef<QNxFeature> plate = made->GetPart()->GetAllFeatures().front();
+  ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditRequest(plate, {})));
+  QNxThickenPreviewPacket packet;
+  packet.SetFaceOffsetPairList({{{FaceAt(plate->GetOutputBody(), {-4, 4, 9})}, 1}});
+  ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
+  ASSERT_OK(made->ProcessChangeRequest(new KVxEndSolidEditRequest));
+  expect({320, 64, 64}, {-4, 4, 7.5});
+  const std::wstring file = made->GetPathName();
+  const std::string rows = ShownTree(made);
+  ASSERT_OK(made->Save(file, GZxSceneDoc::E_Save));
+  Close(made);
+  made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
+  ASSERT_TRUE(made);
+  EXPECT_EQ(ShownTree(made), rows) << "without a sketch to begin with";
+  EXPECT_OK(Edit(made, L"shrink", L"1"));
+  expect({40, 8, 8}, {-2, 2, 6.25});
+  Close(made);
+}
+
+TEST_F(MakePart, TheScaleFollowsParametersOfTheSource) {
+  const auto change = [&](const std::function<void(const UloRef<QNxFragment>&)>& run) {
+    source->StartTransacting();
+    UloTransaction edit(L"edit");
+    run(source->GetPart()->GetFragment());
+    edit.Commit();
+  };
+  change([](const UloRef<QNxFragment>& fragment) {
+    QNx::Make<QNxReal>(fragment, L"ratio", 1, false, false)->SetUserParameter(true);
+  });
+  source.Save();
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  root.SetTrnScale(L"double = ratio * 2");
+  KVxPartDoc* made = Make(root);
+  ASSERT_TRUE(made);
+  ExpectVolumes(made, {128});
+  ExpectUndone(made, [](KVxPartDoc* document) {
+    const HWxResult edited = Edit(document, L"ratio", L"3");
+    EXPECT_EQ(edited.Code(), 0xE04BF2D5) << "it is the source's";
+    return edited;
+  });
+  EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+
+  const auto expectAfterUpdate = [&](double volume) {
+    EXPECT_TRUE(UpdateOf(made).NeedsUpdate());
+    ASSERT_OK(UpdateOf(made).Update());
+    EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+    ExpectVolumes(made, {volume});
+  };
+  ASSERT_OK(Edit(source, L"ratio", L"1/2"));
+  expectAfterUpdate(16);
+  ASSERT_OK(Edit(source, L"ratio", L"1/4"));
+  source.Save();
+  source.Close();
+  expectAfterUpdate(2);
+
+  source.Open();
+  change([](const UloRef<QNxFragment>& fragment) { Ulo::Delete(fragment->FindVariable(L"ratio")); });
+  expectAfterUpdate(2);
+  ASSERT_OK(Edit(made, L"ratio", L"1")) << "it has no source any more";
+  ExpectVolumes(made, {128});
+  Close(made);
 }
 
 TEST_F(MakePart, JoinsSolidsWithOrWithoutSeamsAndLeavesSurfacesAlone) {
@@ -352,7 +447,11 @@ TEST_F(MakePart, PlacesAMirroredPartInAnAssembly) {
     EXPECT_EQ(placed[0]->GetComponent(), made->GetPart());
     EXPECT_TRUE(placed[0]->IsGrounded());
     EXPECT_EQ(placed[0]->GetPlace(), WrgMatrix3d());
-    if (!target) Close(assembly);
+    if (!target) {
+      ASSERT_OK(assembly->Save(assembly->GetPathName(), GZxSceneDoc::E_Save));
+      EXPECT_TRUE(std::filesystem::exists(HWxPath::OnDisk(made->GetPathName()))) << "or it would be missing there";
+      Close(assembly);
+    }
     Close(made);
   }
 }
@@ -420,18 +519,22 @@ TEST_F(MakePart, FacesOfPartsMadeAlikeAreToldApart) {
 
 TEST_F(MakePart, IsReplayed) {
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  root.SetTrnScale(L"shrink = 1/2");
   transcript->StartRecording();
-  KVxPartDoc* made = Make();
+  KVxPartDoc* made = Make(root);
+  EXPECT_OK(Edit(made, L"shrink", L"2"));
   EXPECT_OK(made->ProcessChangeRequest(RQxBaseCreateRequest::Block(made->GetPart(), 1, 1, 1)));
   transcript->StopRecording();
   const std::vector<std::wstring> lines = transcript->RecordedLines();
-  EXPECT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines.size(), 3u);
   EXPECT_EQ(lines[0].find(L"TargetPartDoc"), std::wstring::npos);
   Close(made);
   EXPECT_OK(transcript->ReplayLines(lines));
   made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->FindDocument(folder.File("derived.vqe")));
   ASSERT_TRUE(made);
-  ExpectVolumes(made, {16, 1});
+  ExpectVolumes(made, {128, 1});
   Close(made);
 }
 
@@ -447,8 +550,21 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   EXPECT_EQ(run(good, bad, target, true).Code(), 0xE04B5857);
   EXPECT_EQ(run(good, good, source, false).Code(), 0xE04B5E19) << "from itself";
   EXPECT_EQ(run(good, good, target, true).Code(), 0xE04BF229) << "an assembly refers to files";
-  root.SetTrnScale(L"0");
-  EXPECT_EQ(run(good, good, nullptr, false).Line(), 197);
+  const struct {
+    const wchar_t* scale;
+    uint32_t why;
+  } scales[] = {{L"0", 0xE04BF21E},
+                {L"shrink = -1", 0xE04BF21E},
+                {L"2 mm", 0xE04BF276},
+                {L"shrink", 0xE04BF276},
+                {L"2x = 1", 0xE04BF27A}};
+  for (const auto& [scale, why] : scales) {
+    HWxResultMessageParent messages;
+    root.SetTrnScale(scale);
+    EXPECT_EQ(run(good, good, nullptr, false).Line(), 197);
+    EXPECT_TRUE(std::ranges::any_of(messages.Pending(), [&](const HWxResult& told) { return told == why; })) << scale;
+    messages.AbortMessages();
+  }
   root.SetTrnScale(L"1");
   std::ofstream(HWxPath::OnDisk(folder.File("taken.vqa"))) << "an assembly that is not open";
   EXPECT_EQ(run(good, File(folder, L"taken"), nullptr, true).Line(), 211);

@@ -1,4 +1,5 @@
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -48,6 +49,7 @@ class Project {
     EXPECT_OK(source->Save(PathOf(kSource), GZxSceneDoc::E_Save));
     KVxSrvRootDPNode root;
     EXPECT_TRUE(root.Initialize(PathOf(kSource), nullptr));
+    root.SetTrnScale(L"height / 1 cm");
     FileInfo file;
     file.SetCompName(L"derived");
     file.SetFileLocation(first.path.wstring());
@@ -229,7 +231,8 @@ class Project {
       for (const Role used : kUses[placed]) {
         const fs::path file = Expected(placed, used);
         isWhole &= !file.empty();
-        if (isWhole) expected += VolumeIn(file);
+        const double volume = isWhole ? VolumeIn(file) : 0, height = volume / 16;
+        expected += role == kDerived ? volume * std::pow(height, 3) : volume;
       }
       GZxSceneDoc* document = Open(role);
       if (!document) continue;

@@ -1,4 +1,5 @@
 #include <regex>
+#include <set>
 
 #include "gz/GZxChangeRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -6,9 +7,12 @@
 #include "hwx/HWxText.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitManager.h"
+#include "support/EditAgain.h"
 #include "support/Lines.h"
+#include "support/MadeKinds.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
+#include "support/RecordedLine.h"
 #include "support/StoredForm.h"
 #include "ulo/UloTransaction.h"
 #include "zo/entities/Geometry.h"
@@ -77,6 +81,16 @@ std::vector<Input> InputsOf(const std::wstring& line) {
     }
   }
   return inputs;
+}
+
+std::wstring ValuesOf(const Input& input) {
+  std::wstring values;
+  for (const std::wstring& value : input.values) values += (values.empty() ? L"" : L" ") + value;
+  return values;
+}
+// The line with other values of an input
+std::wstring With(std::wstring line, const Input& input) {
+  return line.replace(input.start, input.end - input.start, ValuesOf(input));
 }
 
 UloRef<UloIDed> ObjectOf(const std::wstring& value) {
@@ -176,13 +190,9 @@ TEST_F(InputCheck, RefusesWhatCannotServe) {
       if ((L"," + row.free + L",").find(L"," + input.key + L",") != std::wstring::npos) continue;
       for (std::size_t i = 0; i < input.values.size(); ++i) {
         for (const std::wstring& wrong : WrongFor(input, input.values[i])) {
-          std::wstring values;
-          for (std::size_t k = 0; k < input.values.size(); ++k) {
-            values += (k > 0 ? L" " : L"") + (k == i ? wrong : input.values[k]);
-          }
-          std::wstring line = row.line;
-          line.replace(input.start, input.end - input.start, values);
-          EXPECT_FALSE(ReplayNext(line).IsOk()) << HWxText::ToUtf8(input.key + L" = " + wrong);
+          Input bad = input;
+          bad.values[i] = wrong;
+          EXPECT_FALSE(ReplayNext(With(row.line, bad)).IsOk()) << HWxText::ToUtf8(input.key + L" = " + wrong);
         }
         if (!input.type.starts_with(L"UloRef") || input.values[i] == L"null") continue;
         SCOPED_TRACE("without " + HWxText::ToUtf8(input.key));
@@ -196,3 +206,61 @@ TEST_F(InputCheck, RefusesWhatCannotServe) {
     }
   }
 }
+
+// The inputs of a line that have numbers, once for each number: it is called "fresh" there.
+static std::vector<Input> NamedNumbersIn(const std::wstring& line) {
+  static const std::wregex number(L"\"-?[0-9.]+( (mm|cm|deg|ul))?\"");
+  std::vector<Input> named;
+  for (const Input& input : InputsOf(line)) {
+    for (std::size_t i = 0; i < input.values.size(); ++i) {
+      if (!std::regex_match(input.values[i], number)) continue;
+      named.push_back(input);
+      named.back().values[i].insert(1, L"fresh = ");
+    }
+  }
+  return named;
+}
+
+static void ExpectNamed(KVxPartDoc* document, const std::wstring& line) {
+  const std::size_t steps = document->GetUloDb()->UndoNames().size();
+  EXPECT_OK(Transcript().ReplayLine(line)) << HWxText::ToUtf8(line);
+  EXPECT_TRUE(document->GetPart()->GetFragment()->FindVariable(L"fresh")) << HWxText::ToUtf8(line);
+  while (document->GetUloDb()->UndoNames().size() > steps && document->Undo()) {
+  }
+}
+
+// "name = value" makes a parameter of that name, wherever a line has a number.
+TEST_F(InputCheck, KeepsTheNamesOfNumbers) {
+  for (const Row& row : Rows()) {
+    const std::size_t steps = part->GetUloDb()->UndoNames().size();
+    for (const std::wstring& line : row.before) ASSERT_OK(ReplayNext(line));
+    for (const Input& named : NamedNumbersIn(row.line)) {
+      const bool isFree = (L"," + row.free + L",").find(L"," + named.key + L",") != std::wstring::npos;
+      if (!isFree) ExpectNamed(part, L"[{}#1] " + With(row.line, named));
+    }
+    while (part->GetUloDb()->UndoNames().size() > steps && part->Undo()) {
+    }
+  }
+}
+
+class MadeKindInputs : public testing::TestWithParam<MadeKind> {};
+TEST_P(MadeKindInputs, KeepTheNamesOfNumbersInAnEdit) {
+  Part part;
+  ASSERT_OK(Replay(part, GetParam().All()));
+  const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+  if (!HasDialog(feature)) return;
+  const std::wstring line =
+      RecordedLines(part, [&](KVxPartDoc* document) { return EditAgain(document, feature); }).back();
+  const std::size_t request = line.find(L"] ") + 2;
+  const std::wstring edit = L"[{}] " + line.substr(request, line.find(L'=') - request) + L"= UloRef " +
+                            GZxTranscriptMgr::GetPlace(feature) + L" | ";
+  // A text, a plain per cent, what only another choice uses, and a weight that an edge doesn't need
+  const std::set<std::wstring> others{L"Thread Size", L"Thicken Approx Off Tol Val", L"Thicken Surf Body Offset",
+                                      L"Segment Weight_0_1"};
+  for (const Input& named : NamedNumbersIn(line)) {
+    if (others.contains(named.key)) continue;
+    ExpectNamed(part, edit + named.key + L" = " + named.type + L' ' + ValuesOf(named) + L" |;");
+  }
+}
+INSTANTIATE_TEST_SUITE_P(All, MadeKindInputs, testing::ValuesIn(MadeKinds()),
+                         [](const auto& test) { return test.param.name; });

@@ -419,6 +419,32 @@ TEST_F(ShrinkWrap, IsGivenOtherOptions) {
   }
 }
 
+TEST_F(ShrinkWrap, KeepsTheOptionsThatPeopleLeaveOut) {
+  Fill(Plate());
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  const QNxPassiveOccPath first = assembly->GetAssembly()->GetParts()[0].path;
+  ASSERT_OK(Wrap(wrap, {.holes = kAny, .cutLoops = kAny, .excluded = {first}}));
+  ExpectVolumes(wrap, {kPlate + kLarge + kSmall + kPocket});
+  const std::wstring edit =
+      L"[{}] Edit ShrinkWrapReq | Shrink-Wrap = UloRef " + GZxTranscriptMgr::GetPlace(LinkOf(wrap)) + L" | ";
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  SVxUtil::GetDocManager()->SetActiveDocument(wrap);
+  const struct {
+    const wchar_t* change;
+    std::vector<double> volumes;
+  } cases[] = {{L"Holes To = Double 0.9", {kPlate + kSmall + kPocket}},
+               {L"Cut Loops = Bool false", {kPlate + kSmall}},
+               {L"Holes of Any Size = Bool true", {kPlate + kLarge + kSmall}},
+               {L"Excluded = Int 0", {kPlate + kLarge + kSmall, kPlate + kLarge + kSmall}}};
+  for (const auto& [change, volumes] : cases) {
+    ASSERT_OK(transcript->ReplayLine(edit + change + L" |;"));
+    ExpectVolumes(wrap, volumes);
+  }
+  const HWxResultSuspendUserMessages quiet;
+  EXPECT_FALSE(transcript->ReplayLine(edit + L"Rounds = Bool true | Rounds From = Double 0.1 |;").IsOk());
+}
+
 TEST_F(ShrinkWrap, HasOneBoxForAnAssembly) {
   Fill(Block(1, 1, 1));
   ASSERT_TRUE(Insert(0) && Insert(1));
