@@ -487,8 +487,8 @@ TEST(HollowOut, HollowsLoftsWithThinRibsAndHolesNearTheSide) {
     return made;
   };
   const auto square = [](double x, double y, double height) -> LoftSection {
-    return {WireAt({{1, {-x, -y}, {x, -y}}, {2, {x, -y}, {x, y}}, {3, {x, y}, {-x, y}}, {4, {-x, y}, {-x, -y}}},
-                   height)};
+    return {
+        WireAt({{1, {-x, -y}, {x, -y}}, {2, {x, -y}, {x, y}}, {3, {x, y}, {-x, y}}, {4, {-x, y}, {-x, -y}}}, height)};
   };
   const auto circle = [](double radius, double height) -> LoftSection {
     return {WireAt({{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true}}, height)};
