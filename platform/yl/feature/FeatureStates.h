@@ -78,8 +78,8 @@ class FeatureStates {
     }
   }
 
-  void Body(size_t position, UloRef<QNxBody>& body);                     // QNxMatchedBody
-  void Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies);    // QNxBodyStateSet
+  void Body(size_t position, UloRef<QNxBody>& body);                   // QNxMatchedBody
+  void Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies);  // QNxBodyStateSet
   // The same for a feature that changes the bodies of what was picked for it. Reading has the picks.
   void BodiesOf(size_t position, const std::vector<const PickList*>& picks);
   void Face(size_t position, PickList& face);                            // QNxMatchedFace
