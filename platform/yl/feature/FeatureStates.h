@@ -14,6 +14,7 @@
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxWireDriver.h"
+#include "qn/units/QNxUnit.h"
 #include "yl/YLxLine.h"
 #include "yl/feature/FeatureVerbs.h"
 
@@ -22,7 +23,6 @@ class PickList;
 class QNxPlanarSketch;
 class QNxPoint2;
 class QNxReal;
-struct QNxUnit;
 
 // The states of a feature on their way from an input model, when it is made or edited, or back into one, when it is
 // read. Each function stands for one sort of state and does what the way asks for: makes the state, changes or replaces
