@@ -42,6 +42,7 @@ const char kUsage[] =
     "  save FILE      saves the part\n"
     "  show           prints the part: browser, parameters, bodies\n"
     "  picks FEATURE  prints which faces and edges a feature works on, and how each was found\n"
+    "  tries          from there on, tells what was tried in vain before another way was found\n"
     "  help requests  lists the requests that a transcript can have\n"
     "  help REQUEST   lists what the line of one can have\n"
     "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n"
@@ -111,6 +112,9 @@ bool Picks(const Words& feature) {
   return known;
 }
 
+bool tellsTries = false;
+bool Tries(const Words&) { return tellsTries = true; }
+
 bool Help(const Words& request) {
   if (request[0] == L"requests") return ListRequests(std::cout), true;
   GZxSceneDoc* const made = part ? nullptr : Documents().NewDocument(Documents().Templates().front().get());
@@ -131,7 +135,8 @@ constexpr Action kActions[] = {
     {"new", 0, false, New},        {"open", 1, false, Open},    {"replay", 1, false, Replay, true},
     {"record", 1, false, Record},  {"set", 2, true, Set, true}, {"undo", 0, true, Undo, true},
     {"redo", 0, true, Redo, true}, {"switch", 0, true, Switch}, {"save", 1, true, Save},
-    {"show", 0, true, Print},      {"picks", 1, true, Picks},   {"help", 1, false, Help}};
+    {"show", 0, true, Print},      {"picks", 1, true, Picks},   {"tries", 0, false, Tries},
+    {"help", 1, false, Help}};
 
 constexpr Action kEnd{"record", 0, false, EndRecord};  // runs by itself after the others
 
@@ -243,7 +248,12 @@ int Run(const Step& step) {
   }
   HWxResultMessageParent messages;
   Places places(messages, where);
+  const auto tellTry = [&](const HWxResult& failed) {
+    std::cerr << HWxUserMessages::ReportNext(places.Last() + ": tried", failed);
+  };
+  if (tellsTries) HWxResultMessageParent::SetDropObserver(tellTry);
   const bool done = Succeeds(where, [&] { return step.action->run(words); });
+  HWxResultMessageParent::SetDropObserver(nullptr);
   if (!done && !messages.HasPendingMessages()) std::cerr << places.Last() << ": " << step.action->name << " failed\n";
   if (done) places.Begins(where);
   const bool isBehind = IsBehind(messages, step.action->changes),

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <mutex>
 #include <sstream>
+#include <utility>
 
 #include "hwx/HWxReport.h"
 #include "hwx/HWxStream.h"
@@ -15,6 +16,7 @@ namespace {
 
 thread_local HWxResultMessageParent* innermost = nullptr;
 thread_local HWxResultSuspendUserMessages* suspended = nullptr;
+HWxResultMessageParent::DropObserver dropObserver;
 
 struct Log {
   std::mutex mutex;
@@ -42,6 +44,13 @@ bool HWxResultMessageParent::HasPending(int severity, bool orWorse) const {
     return message.Severity() == severity || (orWorse && message.Severity() > severity);
   });
 }
+
+void HWxResultMessageParent::AbortMessages() {
+  if (dropObserver) std::ranges::for_each(pending_, dropObserver);
+  pending_.clear();
+}
+
+void HWxResultMessageParent::SetDropObserver(DropObserver observer) { dropObserver = std::move(observer); }
 
 void HWxResultMessageParent::Post(const HWxResult& message) {
   if (suspended && suspended->outside_ == innermost) return;

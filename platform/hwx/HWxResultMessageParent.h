@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <vector>
 
 #include "hwx/HWxResult.h"
@@ -20,7 +21,12 @@ class HWxResultMessageParent {
   bool HasPending(int severity, bool orWorse) const;
   std::size_t Count() const { return pending_.size(); }
   const std::vector<HWxResult>& Pending() const { return pending_; }
-  void AbortMessages() { pending_.clear(); }
+  void AbortMessages();
+
+  // Hears of each message that is dropped, on the thread that made it: why something was tried in vain before another
+  // way was found. Set while nothing is computed.
+  using DropObserver = std::function<void(const HWxResult& dropped)>;
+  static void SetDropObserver(DropObserver observer);
 
   static void Post(const HWxResult& message);
 

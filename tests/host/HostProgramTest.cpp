@@ -118,6 +118,13 @@ TEST_F(HostProgram, TellsHowPicksWereFound) {
   EXPECT_NE(Run("new picks Fillet1", 1).find("Fillet1 is not there"), std::string::npos);
 }
 
+// The walls of a shell are made without the fillets of the body if it has any, else in the next way.
+TEST_F(HostProgram, TellsWhatWasTriedInVain) {
+  const std::string tray = " replay " + (ExamplesFolder() / "tray.txt").string();
+  EXPECT_NE(Run("new tries" + tray).find("Create Shell: tried: error 0x"), std::string::npos);
+  EXPECT_EQ(Run("new" + tray), "");
+}
+
 TEST_F(HostProgram, MakesAnAssemblyOfTheExamplesAndASimplePartOfIt) {
   const std::string there = "cd 'Entwürfe 1' && ";
   std::filesystem::create_directories(files.path / "Entwürfe 1/build/parts");

@@ -119,5 +119,8 @@ auto DialogOf(const Feature& feature) {
 bool HasDialog(const Feature& feature) { return DialogOf(feature) != std::end(kDialogs); }
 
 HWxResult EditAgain(KVxPartDoc* document, const Feature& feature) {
-  return DialogOf(feature)->again(document, feature);
+  const auto dialog = DialogOf(feature);
+  if (dialog != std::end(kDialogs)) return dialog->again(document, feature);
+  ADD_FAILURE() << "kDialogs in support/EditAgain.cpp has no row for " << feature->GetBrowserLabel().c_str();
+  return {};
 }

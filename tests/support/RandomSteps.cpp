@@ -3,6 +3,7 @@
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/entities/Bodies.h"
@@ -81,6 +82,19 @@ UloRef<QNxPlanarSketch> RandomSteps::NewSketch(const UloRef<QNxPlane>& plane, co
   Do(sketch);
   Do(new RQxPolylineReq(sketch->GetSketch(), points));
   return sketch->GetSketch();
+}
+
+std::vector<UloRef<QNxPoint2>> RandomSteps::NewPoints(const UloRef<QNxPlane>& plane,
+                                                      const std::vector<WrgPoint2d>& places) {
+  const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane);
+  Do(sketch);
+  std::vector<UloRef<QNxPoint2>> points;
+  if (!sketch->GetSketch()) return points;  // the flat pattern takes none on such a plane
+  for (const WrgPoint2d& place : places) {
+    Do(new RQxPointReq(sketch->GetSketch(), place));
+    points.emplace_back(sketch->GetSketch()->GetGeometries().back());
+  }
+  return points;
 }
 
 SmartPtr<RQx2dPathCreateReq> RandomSteps::NewPath(const UloRef<QNxPlane>& plane,

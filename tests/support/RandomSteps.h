@@ -66,6 +66,7 @@ class RandomSteps {
   }
   UloRef<QNxPlane> NewPlane();
   UloRef<QNxPlanarSketch> NewSketch(const UloRef<QNxPlane>& plane, const std::vector<WrgPoint2d>& points);
+  std::vector<UloRef<QNxPoint2>> NewPoints(const UloRef<QNxPlane>& plane, const std::vector<WrgPoint2d>& places);
   SmartPtr<RQx2dPathCreateReq> NewPath(const UloRef<QNxPlane>& plane, const std::vector<WrgPoint2d>& points);
   static WrgPoint3d MiddleOf(const UloRef<QNxBody>& body);
 

@@ -1,6 +1,5 @@
 #include "Request/Edges/ChamferData.h"
 
-#include "Request/Edges/PickedBodies.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxReal.h"
 
@@ -30,7 +29,7 @@ void ChamferData::States(FeatureStates& states) {
     if (edges_.IsEmpty()) return states.Try(Fail(kNoEdges, 36));
     if (differs && face_.IsEmpty()) return states.Try(Fail(kNoFace, 37));
   }
-  PickedBodies::Pass(states, kBodies, {&edges_});
+  states.BodiesOf(kBodies, {&edges_});
   states.Edges(kEdges, edges_);
   states.Parameter(kDistance, distance_, QNxUnitMeter());
   if (!differs) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Request/Edges/PickedBodies.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxReal.h"
 
@@ -59,7 +58,7 @@ void FilletData::States(FeatureStates& states) {
   if (!states.IsReading() && (picks.empty() || std::ranges::any_of(picks, isEmpty))) {
     return states.Try(Fail(kNoEdges, 57));
   }
-  PickedBodies::Pass(states, kBodies, picks);
+  states.BodiesOf(kBodies, picks);
   states.Rows<QNxEdgeRadSet>(kRadii, radii_, kIsOf<kRadius>, [](FilletSet& set, FeatureStates& own) {
     own.Edges(kEdges, set.edges);
     own.Parameter(kRadius, set.radius, QNxUnitMeter(), &set.name);

@@ -1,6 +1,5 @@
 #include "Request/PushFace/MoveFaceData.h"
 
-#include "Request/Edges/PickedBodies.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -36,7 +35,7 @@ void MoveFaceData::Keys(YLxLine& line, bool creates) {
 
 void MoveFaceData::States(FeatureStates& states) {
   if (!states.IsReading() && faces_.IsEmpty()) return states.Try(Fail(kNoFaces, 47));
-  PickedBodies::Pass(states, kBodies, {&faces_});
+  states.BodiesOf(kBodies, {&faces_});
   states.Faces(kFaces, faces_);
   states.Value<QNxInt>(kType, type_);
   const auto before = states.Feature()->State<QNxTransform>(kTransform);

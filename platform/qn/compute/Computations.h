@@ -10,7 +10,6 @@
 class QNxBody;
 class QNxBodyStateSet;
 class QNxFeatureStep;
-class QNxOperationEnum;
 
 // The functions that compute each kind of feature, one file each
 HWxResult ComputeBase(QNxFeatureStep& step);
@@ -55,9 +54,10 @@ HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topolog
 
 HWxResult CheckWhole(const zox::Topology& body);  // that the kernel finds no fault in it
 
-// Ends features that make a solid: it becomes a new body, or is joined to, cut from or intersected with others. A
-// feature that changes none of them fails. Where cuts with the solid go wrong without a word the results are checked.
-HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
+// Ends features that make a solid. By the operation, a QNxOperationEnum, it becomes a new body, or is joined to, cut from
+// or intersected with others. A feature that changes none of them fails. Where cuts with the solid go wrong without a
+// word the results are checked.
+HWxResult LeaveSolid(QNxFeatureStep& step, int operation, const UloRef<QNxBody>& newBody,
                      const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made, bool needsCheck = false);
 
 // Ends kinds that can make a sheet as well: by the operation at one position, the result becomes the body at the second

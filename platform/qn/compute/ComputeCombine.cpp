@@ -56,10 +56,9 @@ HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topolog
   return result->Faces().empty() ? Fail(E_Nothing, 44) : HWxResult();
 }
 
-HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
+HWxResult LeaveSolid(QNxFeatureStep& step, int operation, const UloRef<QNxBody>& newBody,
                      const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made, bool needsCheck) {
-  const int code = operation ? operation->GetValue() : 0;
-  if (code == QNxOperationEnum::E_Base) {
+  if (operation == QNxOperationEnum::E_Base) {
     if (!newBody) return Fail(E_NoBlank, 57);
     step.Leave(newBody, made);
     return {};
@@ -67,15 +66,15 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
   std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
   if (bodies.empty()) return Fail(E_NoBlank, 64);
   if (QNxToolSearch* search = step.Search()) {
-    if (code == QNxOperationEnum::E_Intersect) return {};  // what is left in one place is nothing in another
-    const bool joins = code == QNxOperationEnum::E_Join;   // to the first; the others that are joined are no tools
+    if (operation == QNxOperationEnum::E_Intersect) return {};  // what is left in one place is nothing in another
+    const bool joins = operation == QNxOperationEnum::E_Join;   // to the first; the others that are joined are no tools
     for (const UloRef<QNxBody>& body : joins ? std::vector{bodies.front()} : bodies) {
-      search->Add({body, code, {joins ? made : step.Renamed(made, body)}, needsCheck});
+      search->Add({body, operation, {joins ? made : step.Renamed(made, body)}, needsCheck});
     }
     return {};
   }
   std::vector<zox::TopologyPtr> tools{made};
-  if (code == QNxOperationEnum::E_Join) {  // all become one
+  if (operation == QNxOperationEnum::E_Join) {  // all become one
     for (size_t i = 1; i < bodies.size(); ++i) {
       tools.push_back(step.Before(bodies[i]));
       step.Leave(bodies[i], nullptr);
@@ -86,15 +85,15 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
   for (const UloRef<QNxBody>& body : bodies) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBlank, 76);
-    if (code != QNxOperationEnum::E_Join) tools.front() = step.Renamed(made, body);
+    if (operation != QNxOperationEnum::E_Join) tools.front() = step.Renamed(made, body);
     zox::TopologyPtr after;
-    HWX_TRY(ApplyTools(step.Name(), code, *before, tools, after));
+    HWX_TRY(ApplyTools(step.Name(), operation, *before, tools, after));
     if (needsCheck) HWX_TRY(CheckWhole(*after));
     changes = changes || !IsSame(*before, *after);
     step.Leave(body, after);
   }
   if (changes) return {};
-  return code == QNxOperationEnum::E_Cut ? Fail(E_Misses, 82) : Fail(E_Within, 83);
+  return operation == QNxOperationEnum::E_Cut ? Fail(E_Misses, 82) : Fail(E_Within, 83);
 }
 
 HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet, size_t solids,
@@ -106,7 +105,7 @@ HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet
     return {};
   }
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(solids);
-  return LeaveSolid(step, step.State<QNxOperationEnum>(operation), bodies.empty() ? nullptr : bodies.front(),
+  return LeaveSolid(step, step.Choice(operation), bodies.empty() ? nullptr : bodies.front(),
                     step.State<QNxBodyStateSet>(solids), made, needsCheck);
 }
 

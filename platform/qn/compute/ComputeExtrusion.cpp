@@ -33,6 +33,5 @@ HWxResult MakeTool(QNxFeatureStep& step, zox::TopologyPtr& tool) {
 HWxResult ComputeExtrusion(QNxFeatureStep& step) {
   zox::TopologyPtr made;
   HWX_TRY(MakeTool(step, made));
-  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(kOperation);
-  return LeaveSolid(step, operation, step.State<QNxBody>(kNewBody), step.State<QNxBodyStateSet>(kBodies), made);
+  return LeaveSolid(step, step.Choice(kOperation), step.State<QNxBody>(kNewBody), step.State<QNxBodyStateSet>(kBodies), made);
 }

@@ -21,7 +21,7 @@ using namespace QNxLoftState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeLoft"};
-constexpr uint32_t E_SectionGone = 0xE00D0230, E_NoBody = 0xE00D0110;
+constexpr uint32_t E_SectionGone = 0xE00D0230;
 
 using Row = UloRef<QNxStateRow>;
 
@@ -168,20 +168,9 @@ HWxResult GetLoftForm(const UloRef<QNxFeature>& loft, zox::LoftForm& form) {
 }
 
 HWxResult ComputeLoft(QNxFeatureStep& step) {
-  const auto operation = step.State<QNxOperationEnum>(kOperation);
   zox::LoftForm form;
   HWX_TRY(GetForm(step, form));
   zox::TopologyPtr made;
   HWX_TRY(zox::Loft(step.Name(), form, made));
-
-  if (form.isSheet) {
-    const auto sheet = step.State<QNxBody>(kSheet);
-    if (!sheet) return Fail(E_NoBody, 193);
-    step.Leave(sheet, made);
-    return {};
-  }
-  const auto changed = step.State<QNxBodyStateSet>(kBodies);
-  const std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
-  if (bodies.empty()) return Fail(E_NoBody, 199);
-  return LeaveSolid(step, operation, bodies.front(), changed, made, true);
+  return LeaveSolidOrSheet(step, kOperation, kSheet, kBodies, made, true);
 }

@@ -29,6 +29,6 @@ HWxResult ComputeRevolution(QNxFeatureStep& step) {
   zox::TopologyPtr made;
   HWX_TRY(zox::Revolve(step.Name(), outlines, axis->GetLine3().startPoint(), axis->GetDirection(), turn, made,
                        step.Feature()->CountsInputs()));
-  return LeaveSolid(step, step.State<QNxOperationEnum>(kOperation), step.State<QNxBody>(kNewBody),
-                    step.State<QNxBodyStateSet>(kBodies), made);
+  return LeaveSolid(step, step.Choice(kOperation), step.State<QNxBody>(kNewBody), step.State<QNxBodyStateSet>(kBodies),
+                    made);
 }

@@ -209,6 +209,18 @@ void FeatureStates::Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies
   }
 }
 
+void FeatureStates::BodiesOf(size_t position, const std::vector<const PickList*>& picks) {
+  if (IsReading()) return;
+  std::vector<ZOxENTITY> entities;
+  for (const PickList* one : picks) Try(one->Find(part_, entities));
+  std::vector<UloRef<QNxBody>> bodies;
+  for (const ZOxENTITY& entity : entities) {
+    const UloRef<QNxBody> body = part_->GetBody(entity);
+    if (body && std::ranges::find(bodies, body) == bodies.end()) bodies.push_back(body);
+  }
+  Bodies(position, bodies);
+}
+
 void FeatureStates::Face(size_t position, PickList& face) {
   if (!result_.IsOk()) return;
   const auto state = At<QNxFace>(position);

@@ -14,6 +14,7 @@
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxWireDriver.h"
+#include "qn/units/QNxUnit.h"
 #include "yl/YLxLine.h"
 #include "yl/feature/FeatureVerbs.h"
 
@@ -22,7 +23,6 @@ class PickList;
 class QNxPlanarSketch;
 class QNxPoint2;
 class QNxReal;
-struct QNxUnit;
 
 // The states of a feature on their way from an input model, when it is made or edited, or back into one, when it is
 // read. Each function stands for one sort of state and does what the way asks for: makes the state, changes or replaces
@@ -81,8 +81,10 @@ class FeatureStates {
     }
   }
 
-  void Body(size_t position, UloRef<QNxBody>& body);                     // QNxMatchedBody
-  void Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies);    // QNxBodyStateSet
+  void Body(size_t position, UloRef<QNxBody>& body);                   // QNxMatchedBody
+  void Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies);  // QNxBodyStateSet
+  // The same for a feature that changes the bodies of what was picked for it. Reading has the picks.
+  void BodiesOf(size_t position, const std::vector<const PickList*>& picks);
   void Face(size_t position, PickList& face);                            // QNxMatchedFace
   void Faces(size_t position, PickList& faces);                          // QNxFaceSet
   void Edges(size_t position, PickList& edges);                          // QNxEdgeSet

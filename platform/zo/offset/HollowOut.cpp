@@ -158,8 +158,9 @@ struct Shelling {
     });
   }
 
-  // Makes the walls in the kernel's own way, which rounds them where they go round an edge. It copes with crossing
-  // pipes, rings of fillets, and walls thicker than a fillet.
+  // Makes the walls in the kernel's own way, which rounds them where they go round an edge. Only here may the inner
+  // side of free-form walls have other edges than the body: none of a rib that is thinner than two walls, and new ones
+  // where the wall round a hole runs into a side.
   HWxResult ByRoundedWalls(TopologyPtr& walls) const {
     return KernelCall([&]() -> HWxResult {
       const double distance = side == EWallSide::Inside ? -thickness : thickness;

@@ -413,7 +413,7 @@ struct RandomCommonFeatures : RandomSteps {
     HoleData data(part_->GetPart());
     const UloRef<QNxBody> body = AnyBody();
     const WrgPoint3d middle = MiddleOf(body);
-    data.SetHoleCenters(Points(InOrigin<QNxPlane>(L"XY Plane"), {{middle.x, middle.y}}));
+    data.SetHoleCenters(NewPoints(InOrigin<QNxPlane>(L"XY Plane"), {{middle.x, middle.y}}));
     data.SetBodies({body});
     Choose(data);
     Do(new KVxHoleCreateRequest(&data));
@@ -478,24 +478,12 @@ struct RandomCommonFeatures : RandomSteps {
     data.SetFeaturesToPattern({feature});
     std::vector<WrgPoint2d> points(1 + Below(4));
     for (WrgPoint2d& point : points) point = {0.5 + Below(6), 0.5 + Below(6)};
-    const std::vector<UloRef<QNxPoint2>> centers = Points(AnyPlane(), points);
+    const std::vector<UloRef<QNxPoint2>> centers = NewPoints(AnyPlane(), points);
     if (!centers.empty()) data.SetSketch(centers.front()->GetPlanarSketch());
     Do(new RQxPartSketchDrivenPatternCreateRequest(&data));
   }
 
  private:
-  std::vector<UloRef<QNxPoint2>> Points(const UloRef<QNxPlane>& plane, const std::vector<WrgPoint2d>& places) {
-    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane);
-    Do(sketch);
-    std::vector<UloRef<QNxPoint2>> points;
-    if (!sketch->GetSketch()) return points;  // the flat pattern takes none on such a plane
-    for (const WrgPoint2d& place : places) {
-      Do(new RQxPointReq(sketch->GetSketch(), place));
-      points.emplace_back(sketch->GetSketch()->GetGeometries().back());
-    }
-    return points;
-  }
-
   template <class Data, class Read, class Request>
   void Edit(const HWxGUID& kind) {
     const UloRef<QNxFeature> feature = AnyFeature(kind);

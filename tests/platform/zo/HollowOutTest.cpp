@@ -477,6 +477,40 @@ TEST(HollowOut, RefusesAWallThickerThanTheNeck) {
   EXPECT_EQ(HollowOut(7, *vase, {&top, 1}, 1.9, {}, EWallSide::Inside, walls).Code(), E_InvalidResult);
 }
 
+// The other side of the walls has other edges than the body: none of a rib that is thinner than two walls, and new ones
+// where the wall round a hole runs into the narrow end of a loft.
+TEST(HollowOut, HollowsLoftsWithThinRibsAndHolesNearTheSide) {
+  const auto loft = [](LoftSection low, LoftSection high) {
+    low.condition = high.condition = {.way = LoftCondition::EWay::Angle};
+    TopologyPtr made;
+    EXPECT_TRUE(Loft(5, {.sections = {low, high}}, made).IsOk());
+    return made;
+  };
+  const auto square = [](double x, double y, double height) -> LoftSection {
+    return {
+        WireAt({{1, {-x, -y}, {x, -y}}, {2, {x, -y}, {x, y}}, {3, {x, y}, {-x, y}}, {4, {-x, y}, {-x, -y}}}, height)};
+  };
+  const auto circle = [](double radius, double height) -> LoftSection {
+    return {WireAt({{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true}}, height)};
+  };
+  const auto hollowed = [](const TopologyPtr& body) {
+    const EntityName top = FaceAt(*body, -0.8, 0, 4);
+    TopologyPtr walls;
+    EXPECT_TRUE(HollowOut(7, *body, {&top, 1}, 0.2, {}, EWallSide::Inside, walls).IsOk());
+    return walls;
+  };
+  const TopologyPtr housing = loft(square(2, 1.5, 0), square(1, 0.8, 4));
+  const TopologyPtr ribbed = Cut(EBoolean::Unite, housing, Published(2, Block(3, 0.1, 2, {0, -0.05, 0})));
+  const double rib = Measured(ribbed).volume - Measured(housing).volume;
+  EXPECT_NEAR(Measured(hollowed(ribbed)).volume, Measured(hollowed(housing)).volume + rib, 1e-3);
+
+  const TopologyPtr funnel = loft(circle(2, 0), circle(1, 4));
+  const TopologyPtr room = Cut(EBoolean::Subtract, funnel, hollowed(funnel));
+  const TopologyPtr drilled = Cut(EBoolean::Subtract, funnel, Published(2, Rod(0.4, 6, {0.6, 0, -1})));
+  const TopologyPtr left = Cut(EBoolean::Subtract, room, Published(3, Rod(0.6, 6, {0.6, 0, -1})));
+  EXPECT_NEAR(Measured(hollowed(drilled)).volume, Measured(drilled).volume - Measured(left).volume, 1e-4);
+}
+
 // A round that is no wider than the wall is thick has no other side: there is that of the sharp edge.
 TEST(HollowOut, LeavesSmallRoundsOutOfTheOtherSide) {
   const auto square = [](double half, double height) -> LoftSection {
