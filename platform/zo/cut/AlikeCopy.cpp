@@ -1,7 +1,6 @@
 #include "zo/cut/AlikeCopy.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepTools_Modification.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_ConicalSurface.hxx>
@@ -17,6 +16,8 @@
 #include <numbers>
 #include <optional>
 #include <vector>
+
+#include "zo/cut/PlainCopy.h"
 
 namespace zox {
 namespace {
@@ -72,7 +73,7 @@ struct Round {
   }
 };
 
-class Copying : public BRepTools_Modification {
+class Copying : public PlainCopy {
  public:
   explicit Copying(const TopoDS_Shape& shape) {
     TopTools_IndexedDataMapOfShapeListOfShape beside;
@@ -97,9 +98,7 @@ class Copying : public BRepTools_Modification {
 
   bool NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location, double& tolerance,
                   bool& turnsWires, bool& turnsFace) override {
-    surface = BRep_Tool::Surface(face, location);
-    tolerance = BRep_Tool::Tolerance(face);
-    turnsWires = turnsFace = false;
+    PlainCopy::NewSurface(face, surface, location, tolerance, turnsWires, turnsFace);
     const Round* round = rounds_.Seek(face);
     if (round && round->isNew) {
       surface = round->Surface();
@@ -113,42 +112,14 @@ class Copying : public BRepTools_Modification {
     return true;
   }
 
-  bool NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&,
-                  Handle(Geom2d_Curve) & curve, double& tolerance) override {
-    double from, to;
-    curve = BRep_Tool::CurveOnSurface(edge, face, from, to);
-    tolerance = BRep_Tool::Tolerance(edge);
+  bool NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge& newEdge,
+                  const TopoDS_Face& newFace, Handle(Geom2d_Curve) & curve, double& tolerance) override {
+    PlainCopy::NewCurve2d(edge, face, newEdge, newFace, curve, tolerance);
     const Round* round = rounds_.Seek(face);
     if (round && round->isNew && !curve.IsNull()) {
       curve = Handle(Geom2d_Curve)::DownCast(curve->Transformed(round->moved));
     }
     return true;
-  }
-
-  bool NewCurve(const TopoDS_Edge& edge, Handle(Geom_Curve) & curve, TopLoc_Location& location,
-                double& tolerance) override {
-    double from, to;
-    curve = BRep_Tool::Curve(edge, location, from, to);
-    tolerance = BRep_Tool::Tolerance(edge);
-    return true;
-  }
-
-  bool NewPoint(const TopoDS_Vertex& vertex, gp_Pnt& point, double& tolerance) override {
-    point = BRep_Tool::Pnt(vertex);
-    tolerance = BRep_Tool::Tolerance(vertex);
-    return true;
-  }
-
-  bool NewParameter(const TopoDS_Vertex& vertex, const TopoDS_Edge& edge, double& place, double& tolerance) override {
-    if (vertex.IsNull()) return false;
-    place = BRep_Tool::Parameter(vertex, edge);
-    tolerance = BRep_Tool::Tolerance(vertex);
-    return true;
-  }
-
-  GeomAbs_Shape Continuity(const TopoDS_Edge& edge, const TopoDS_Face& first, const TopoDS_Face& second,
-                           const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&) override {
-    return BRep_Tool::Continuity(edge, first, second);
   }
 
  private:

@@ -2,8 +2,8 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
-#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepLib.hxx>
+#include <BRepTools_Modifier.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -24,6 +24,7 @@
 #include <unordered_map>
 
 #include "zo/body/Touch.h"
+#include "zo/cut/PlainCopy.h"
 #include "zo/cut/Rims.h"
 
 namespace zox {
@@ -77,6 +78,7 @@ std::optional<gp_Pnt> PointIn(const Bnd_Box& box, const gp_Pln& plane) {
 
 struct Meeting {
   TopoDS_Face face;
+  int shell;    // its number in the body
   gp_Ax1 axis;  // of its plane, out of the body, as the tool sees it
 };
 
@@ -84,22 +86,9 @@ struct Meeting {
 class Around {
  public:
   explicit Around(const TopoDS_Shape& solids) {
-    for (TopExp_Explorer face(solids, TopAbs_FACE); face.More(); face.Next()) {
-      Surface& surface = surfaces_.emplace_back();
-      const TopoDS_Face& shape = TopoDS::Face(face.Current());
-      if (BRepAdaptor_Surface(shape, false).GetType() != GeomAbs_Plane) {
-        BRepBndLib::Add(shape, surface.box, false);
-        continue;
-      }
-      surface.plane.emplace(shape);
-      for (TopExp_Explorer wire(shape, TopAbs_WIRE); wire.More(); wire.Next()) {
-        Wire& loop = surface.wires.emplace_back();
-        for (TopExp_Explorer edge(wire.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
-          AddAround(TopoDS::Edge(edge.Current()), loop.edges.emplace_back());
-          loop.box.Add(loop.edges.back());
-        }
-        surface.box.Add(loop.box);
-      }
+    int shells = 0;
+    for (TopExp_Explorer shell(solids, TopAbs_SHELL); shell.More(); shell.Next(), ++shells) {
+      for (TopoDS_Iterator face(shell.Current()); face.More(); face.Next()) Add(TopoDS::Face(face.Value()), shells);
     }
   }
 
@@ -120,7 +109,7 @@ class Around {
       gp_Ax1 axis = surface.plane->Plane().Axis();
       const bool isInward = (surface.plane->Face().Orientation() == TopAbs_REVERSED) == surface.plane->Plane().Direct();
       if (isInward) axis.Reverse();
-      met.push_back({surface.plane->Face(), axis.Transformed(tool.Transformation().Inverted())});
+      met.push_back({surface.plane->Face(), surface.shell, axis.Transformed(tool.Transformation().Inverted())});
     }
     return met;
   }
@@ -131,16 +120,35 @@ class Around {
     std::vector<Bnd_Box> edges;
   };
   struct Surface {
-    Bnd_Box box;
-    std::optional<PlaneFace> plane;
-    std::vector<Wire> wires;
+    int shell;
+    Bnd_Box box{};
+    std::optional<PlaneFace> plane{};
+    std::vector<Wire> wires{};
   };
+
+  void Add(const TopoDS_Face& face, int shell) {
+    Surface& surface = surfaces_.emplace_back(Surface{shell});
+    if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane) {
+      BRepBndLib::Add(face, surface.box, false);
+      return;
+    }
+    surface.plane.emplace(face);
+    for (TopExp_Explorer wire(face, TopAbs_WIRE); wire.More(); wire.Next()) {
+      Wire& loop = surface.wires.emplace_back();
+      for (TopExp_Explorer edge(wire.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+        AddAround(TopoDS::Edge(edge.Current()), loop.edges.emplace_back());
+        loop.box.Add(loop.edges.back());
+      }
+      surface.box.Add(loop.box);
+    }
+  }
+
   std::vector<Surface> surfaces_;
 };
 
-bool AreOne(const gp_Ax1& a, const gp_Ax1& b) {
-  return a.Direction().XYZ().IsEqual(b.Direction().XYZ(), kExact) &&
-         std::abs(gp_Vec(a.Location(), b.Location()).Dot(a.Direction())) < kExact;
+bool AreAlike(const Meeting& a, const Meeting& b) {
+  return a.shell == b.shell && a.axis.Direction().XYZ().IsEqual(b.axis.Direction().XYZ(), kExact) &&
+         std::abs(gp_Vec(a.axis.Location(), b.axis.Location()).Dot(a.axis.Direction())) < kExact;
 }
 
 // The faces that one tool meets, in the order in which another one meets its own; nothing when these are others
@@ -148,7 +156,7 @@ std::optional<std::vector<TopoDS_Face>> MatchMet(const std::vector<Meeting>& of,
   if (of.size() != to.size()) return {};
   std::vector<TopoDS_Face> matched;
   for (const Meeting& one : to) {
-    const auto same = std::ranges::find_if(of, [&](const Meeting& other) { return AreOne(one.axis, other.axis); });
+    const auto same = std::ranges::find_if(of, [&](const Meeting& other) { return AreAlike(one, other); });
     if (same == of.end()) return {};
     matched.push_back(same->face);
   }
@@ -211,7 +219,10 @@ class Sample {
       for (const TopoDS_Shape& left : result.LeftOf(face)) {
         bool isBesides = false;
         for (const TopoDS_Shape& wire : WiresOf(left)) {
-          if (uses.IsBound(TopoDS_Iterator(wire).Value())) {
+          const bool isWire = wire.ShapeType() == TopAbs_WIRE;
+          const TopoDS_Shape edge = isWire ? TopoDS_Iterator(wire).Value() : wire;
+          if (edge.Orientation() == TopAbs_INTERNAL) return false;  // a tool only touches the face there
+          if (uses.IsBound(edge)) {
             open -= wire.NbChildren();
             rims_.back().push_back(wire);
             builder.Add(all_, wire);
@@ -309,7 +320,7 @@ AlikeTools::AlikeTools(const TopoDS_Shape& solids, std::span<const TopologyPtr> 
     if (matched) {
       Follower& follower = followers_.emplace_back(Follower{tool, first->tool, {}, std::move(*matched), {}});
       for (const Meeting& one : first->met) follower.firstMet.push_back(one.face);
-      follower.move = (tool->Kernel().shape.Location() * first->tool->Kernel().shape.Location().Inverted());
+      follower.move = tool->Kernel().shape.Location() * first->tool->Kernel().shape.Location().Inverted();
     } else {
       toCut_.push_back(tool);
       if (isUsual) firsts.push_back({tool, std::move(*met)});
@@ -327,7 +338,7 @@ bool AlikeTools::Complete(const Made& made, TopoDS_Shape& result, Now& now) cons
     const auto [found, isNew] = samples.try_emplace(follower.first.get());
     const Sample& sample = found->second;
     if (isNew && !found->second.Take(*follower.first, follower.firstMet, cut)) return false;
-    BRepBuilderAPI_Transform copies(sample.All(), follower.move, true);
+    BRepTools_Modifier copies(sample.All(), new PlainCopy(follower.move));
     const auto copyOf = [&](const TopoDS_Shape& shape) {
       return copies.ModifiedShape(shape).Oriented(shape.Orientation());
     };

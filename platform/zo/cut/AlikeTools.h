@@ -1,8 +1,8 @@
 #pragma once
 
 #include <NCollection_DataMap.hxx>
+#include <TopLoc_Location.hxx>
 #include <functional>
-#include <gp_Trsf.hxx>
 #include <span>
 #include <vector>
 
@@ -29,7 +29,7 @@ class AlikeTools {
  private:
   struct Follower {
     TopologyPtr tool, first;
-    gp_Trsf move;                            // from the first to this one
+    TopLoc_Location move;                    // from the first to this one
     std::vector<TopoDS_Face> met, firstMet;  // the faces that go through the space around each, in the same order
   };
 

@@ -1,6 +1,7 @@
 #include "zo/cut/Cutting.h"
 
 #include <Message_ProgressIndicator.hxx>
+#include <TopExp_Explorer.hxx>
 
 #include "hwx/HWxProgress.h"
 #include "zo/cut/CutAll.h"
@@ -20,13 +21,19 @@ class Teller : public Message_ProgressIndicator {
 }  // namespace
 
 HWxResult Cutting::Run(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {
-  const bool mayCopy = tools.size() > 1 && operation != EBoolean::Intersect && !CutAll::Current();
-  if (const AlikeTools alike(blank, mayCopy ? tools : std::span<const TopologyPtr>()); !alike.AreNone()) {
-    HWX_TRY(Build(operation, blank, alike.ToCut()));
-    if (alike.Complete([&](const TopoDS_Shape& face) { return Images(face); }, shape_, copies_)) return {};
-    copies_.Clear();
-  }
+  const bool hasSheets = TopExp_Explorer(blank, TopAbs_FACE, TopAbs_SOLID).More();
+  const bool mayCopy = tools.size() > 1 && operation != EBoolean::Intersect && !hasSheets && !CutAll::Current();
+  if (mayCopy && Attempt([&] { return CutAlike(operation, blank, tools); })) return {};
+  copies_.Clear();
   return Build(operation, blank, tools);
+}
+
+HWxResult Cutting::CutAlike(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {
+  const AlikeTools alike(blank, tools);
+  if (alike.AreNone()) return Fail(E_NoEffect, 102);
+  HWX_TRY(Build(operation, blank, alike.ToCut()));
+  const auto made = [&](const TopoDS_Shape& face) { return Images(face); };
+  return alike.Complete(made, shape_, copies_) ? HWxResult() : Fail(E_InvalidResult, 103);
 }
 
 HWxResult Cutting::Build(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {

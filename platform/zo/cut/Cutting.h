@@ -20,6 +20,7 @@ class Cutting {
   TopTools_ListOfShape Images(const TopoDS_Shape& face);  // also a face that is as it was
 
  private:
+  HWxResult CutAlike(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
   HWxResult Build(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
 
   std::optional<BRepAlgoAPI_BooleanOperation> boolean_;

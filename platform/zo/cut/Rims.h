@@ -23,7 +23,7 @@ struct PartsOnRims {
   std::vector<std::pair<TopoDS_Shape, Part>> rims;  // {face without, what hangs there}
   std::vector<std::pair<TopoDS_Shape, Part>> faces;
 
-  // False when a part would have to join what is apart.
+  // False when a part would have to join what is apart, or doesn't hang together with its rims.
   bool PutInto(TopoDS_Shape& solids) const;
 };
 

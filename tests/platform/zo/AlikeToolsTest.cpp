@@ -6,8 +6,10 @@
 #include <random>
 
 #include "Cuts.h"
+#include "Made.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/names/Names.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace zox;
 
@@ -28,6 +30,16 @@ std::size_t CountCut(const TopologyPtr& body, const std::vector<TopologyPtr>& to
   return AlikeTools(body->Kernel().shape, tools).ToCut().size();
 }
 
+// Half a cylinder: two edges have the same faces beside them
+TopologyPtr HalfPeg(const WrgPoint3d& foot) {
+  const PlaneCurve outline[] = {{.source = 1, .start = {-1, 0}, .end = {1, 0}},
+                                {.source = 2, .start = {1, 0}, .end = {-1, 0}, .isArc = true}};
+  TopologyPtr wire, peg;
+  EXPECT_TRUE(MakeWire(7, outline, WrgMatrix3d::translation(foot.asVector()), wire).IsOk());
+  EXPECT_TRUE(Extrude(5, {&wire, 1}, {0, 0, 8}, 0, peg).IsOk());
+  return peg;
+}
+
 std::vector<WrgMatrix3d> Rows(int columns, int rows, double apart) {
   std::vector<WrgMatrix3d> places;
   for (int i = 0; i < columns * rows; ++i)
@@ -37,6 +49,7 @@ std::vector<WrgMatrix3d> Rows(int columns, int rows, double apart) {
 }  // namespace
 
 TEST(AlikeTools, AreCutOnceWhereTheBodyIsTheSame) {
+  const TopologyPtr pointed = Published(5, BRepPrimAPI_MakeCone(Axis(3, 3, 0, 0, 0, 1), 0, 1, 4).Solid());
   const struct {
     const char* name;
     EBoolean operation;
@@ -47,6 +60,10 @@ TEST(AlikeTools, AreCutOnceWhereTheBodyIsTheSame) {
       {"blind", Subtract, Peg(5, 1, 2, {3, 3, 2}), 1},
       {"bosses on it", Unite, Cuboid(5, 2, 1, 2, {2, 3, 3}), 1},
       {"pins on both sides", Unite, Peg(5, 1, 8, {3, 3, -2}), 1},
+      {"halves of pegs", Subtract, HalfPeg({3, 3, 1}), 1},
+      {"halves of pegs on it", Unite, HalfPeg({3, 3, 1}), 1},
+      {"that end in a point on the other side", Subtract, pointed, 1},
+      {"of which a part stands free", Unite, Cut(Unite, Peg(5, 0.5, 2, {3, 2, 3}), Peg(6, 0.5, 2, {3, 4, 4})), 1},
       {"over an edge", Subtract, Peg(5, 1, 8, {0.5, 3, -1}), 4},
       {"hollows within", Subtract, Peg(5, 1, 1, {3, 3, 1}), 12},
       {"that touch each other", Subtract, Peg(5, 2, 8, {3, 3, -1}), 12},
@@ -58,6 +75,13 @@ TEST(AlikeTools, AreCutOnceWhereTheBodyIsTheSame) {
     EXPECT_EQ(CountCut(plate, tools), cut);
     CutBothWays(9, operation, plate, tools);
   }
+}
+
+TEST(AlikeTools, CutHolesIntoASheet) {
+  const TopologyPtr plate = Cuboid(1, 18, 14, 3, {0, 0, 0});
+  TopologyPtr sheet = Published(2, plate->Kernel().faces[plate->Find(EntityKind::Face, FaceAt(*plate, 9, 7, 3))]);
+  CutBothWays(9, Subtract, sheet, InPlaces(Peg(5, 1, 8, {3, 3, -1}), Rows(4, 3, 4)));
+  EXPECT_EQ(sheet->Loops().size(), 13u);
 }
 
 // Plates with ledges, pockets, slots that part them and holes from before

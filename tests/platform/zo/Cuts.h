@@ -1,11 +1,13 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <BRepAdaptor_Curve.hxx>
 
 #include <algorithm>
 #include <span>
 #include <vector>
 
+#include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/CutAll.h"
 #include "zo/cut/Operations.h"
@@ -41,6 +43,19 @@ inline double VolumeOf(const zox::TopologyPtr& body) {
   return measures.volume;
 }
 
+// Expects each edge where the other body has the one with its name: features stand on edges by their names.
+inline void ExpectEdgesInPlace(const zox::Topology& body, const zox::Topology& other) {
+  const auto middleOf = [](const TopoDS_Edge& edge) {
+    const BRepAdaptor_Curve curve(edge);
+    return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  };
+  for (std::uint32_t edge = 0; edge < body.Edges().size(); ++edge) {
+    const std::uint32_t same = other.Find(zox::EntityKind::Edge, body.Edges()[edge].name);
+    if (same == zox::kNoIndex) continue;
+    EXPECT_LT(middleOf(body.Kernel().edges[edge]).Distance(middleOf(other.Kernel().edges[same])), 1e-6) << edge;
+  }
+}
+
 // Cuts, and expects the same as when the kernel cuts all of the body with each tool. The body is then cut.
 inline void CutBothWays(zox::FeatureName feature, zox::EBoolean operation, zox::TopologyPtr& body,
                         std::span<const zox::TopologyPtr> tools) {
@@ -55,5 +70,6 @@ inline void CutBothWays(zox::FeatureName feature, zox::EBoolean operation, zox::
   EXPECT_EQ(quick->Lumps().size(), plain->Lumps().size());
   EXPECT_EQ(quick->Shells().size(), plain->Shells().size());
   EXPECT_TRUE(NamesOf(*quick) == NamesOf(*plain)) << "feature " << feature;
+  ExpectEdgesInPlace(*quick, *plain);
   body = plain;
 }
