@@ -45,6 +45,11 @@ class BBox {
     return min_.x <= p.x && p.x <= max_.x && min_.y <= p.y && p.y <= max_.y && min_.z <= p.z && p.z <= max_.z;
   }
 
+  constexpr bool Overlaps(const BBox& other) const {  // not when they only touch
+    return min_.x < other.max_.x && other.min_.x < max_.x && min_.y < other.max_.y && other.min_.y < max_.y &&
+           min_.z < other.max_.z && other.min_.z < max_.z;
+  }
+
   bool operator==(const BBox&) const = default;
 
  private:

@@ -66,8 +66,7 @@ HWxResult LeaveSolid(QNxFeatureStep& step, int operation, const UloRef<QNxBody>&
   std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
   if (bodies.empty()) return Fail(E_NoBlank, 64);
   if (QNxToolSearch* search = step.Search()) {
-    if (operation == QNxOperationEnum::E_Intersect) return {};  // what is left in one place is nothing in another
-    const bool joins = operation == QNxOperationEnum::E_Join;   // to the first; the others that are joined are no tools
+    const bool joins = operation == QNxOperationEnum::E_Join;  // to the first; the others that are joined are no tools
     for (const UloRef<QNxBody>& body : joins ? std::vector{bodies.front()} : bodies) {
       search->Add({body, operation, {joins ? made : step.Renamed(made, body)}, needsCheck});
     }
@@ -124,7 +123,11 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
     shapes.push_back(stay ? step.Renamed(shape, tool) : shape);
   }
   if (QNxToolSearch* search = step.Search()) {
-    if (step.Choice(kOperation) == QNxOperationEnum::E_Intersect) return {};
+    if (step.Choice(kOperation) == QNxOperationEnum::E_Intersect && shapes.size() > 1) {  // with all of them together
+      HWX_TRY(ApplyTools(step.Name(), QNxOperationEnum::E_Join, *shapes.front(), std::span(shapes).subspan(1),
+                         shapes.front()));
+      shapes.resize(1);
+    }
     for (const zox::TopologyPtr& shape : shapes) search->Add({blank, step.Choice(kOperation), {shape}});
     return {};
   }

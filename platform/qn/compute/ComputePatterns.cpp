@@ -7,14 +7,18 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
+#include "qn/compute/QNxChange.h"
 #include "qn/compute/QNxFeatureStep.h"
+#include "qn/compute/QNxFittedCopy.h"
 #include "qn/compute/QNxTools.h"
 #include "qn/feature/QNxFaceOrigin.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
@@ -142,6 +146,7 @@ class Occurrences {
 
   const std::vector<Original>& Originals() const { return originals_; }
   bool AreTooMany() const { return areTooMany_; }
+  const QNxFittedCopy::Features& Features() const { return features_; }  // that are repeated, with patterns among them
 
  private:
   void Add(const UloRef<QNxPattern>& pattern, const std::vector<Copy>& outer, bool withFirst) {
@@ -162,6 +167,7 @@ class Occurrences {
     for (const UloRef<QNxNode>& participant : pattern->GetParticipants()) {
       const UloRef<QNxFeature> feature(participant);
       if (!feature || !feature->IsUnsuppressed() || feature->IsComatose()) continue;  // which is told there
+      features_.insert(feature);
       if (const UloRef<QNxPattern> inner(feature); inner) {
         Add(inner, copies, true);
       } else {
@@ -183,13 +189,9 @@ class Occurrences {
 
   static constexpr std::size_t kMostCopies = 100000;
   std::vector<Original> originals_;
+  QNxFittedCopy::Features features_;
   bool areTooMany_ = false;
 };
-
-bool Overlap(const BBox& a, const BBox& b) {
-  return a.Min().x < b.Max().x && b.Min().x < a.Max().x && a.Min().y < b.Max().y && b.Min().y < a.Max().y &&
-         a.Min().z < b.Max().z && b.Min().z < a.Max().z;
-}
 
 // Groups of tools that are apart from each other. Those that overlap would cut each other into ever more pieces if they
 // went at once; one by one, each would meet the edges that all others left.
@@ -199,7 +201,7 @@ std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::Topol
   for (const zox::TopologyPtr& tool : tools) {
     const BBox box = zox::BoxOf(*tool);
     const auto isApart = [&](const std::vector<BBox>& group) {
-      return std::ranges::none_of(group, [&](const BBox& other) { return Overlap(box, other); });
+      return std::ranges::none_of(group, [&](const BBox& other) { return box.Overlaps(other); });
     };
     const auto free = static_cast<std::size_t>(std::ranges::find_if(boxes, isApart) - boxes.begin());
     if (free == groups.size()) groups.emplace_back(), boxes.emplace_back();
@@ -208,6 +210,9 @@ std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::Topol
   }
   return groups;
 }
+
+using Shapes = QNxChange::Shapes;
+using Shape = Shapes::value_type;
 
 // Uses the tools in all places, those that do the same to a body at once.
 class Repetition {
@@ -224,7 +229,12 @@ class Repetition {
     for (const Original& original : found.Originals()) {
       if (original.feature) CarryMarks(original.feature, tools);
     }
-    for (std::size_t i = 0; i < tools.size(); ++i) HWX_TRY(Repeat(tools[i], found.Originals()[i].copies));
+    for (std::size_t i = 0; i < tools.size(); ++i) {
+      const Original& original = found.Originals()[i];
+      if (finished_.contains(original.feature)) continue;
+      HWX_TRY(Follows(original.feature) ? RepeatFitted(original, tools[i], found.Features())
+                                        : Repeat(tools[i], original.copies));
+    }
     for (const auto& [body, shape] : shapes_) step_.Leave(body, shape);
     return shapes_.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
   }
@@ -240,6 +250,7 @@ class Repetition {
       for (QNxTool& tool : tools[i]) {
         if (!finish.Change(tool, originals[i].feature)) continue;
         tools.emplace_back();
+        finished_.insert(next.feature);
         return true;
       }
     }
@@ -254,7 +265,9 @@ class Repetition {
     for (const UloRef<QNxBody>& body : original.feature->GetOutputBodies()) HWX_TRY(Find(body));
     if (original.copies.empty()) return {};  // to look for its tools may take as long as the feature itself
     QNxToolSearch search(pattern_, SpaceOf(original));
-    HWX_TRY(search.Run(original.feature));
+    const auto run = [&] { return search.Run(original.feature); };
+    if (Follows(original.feature) && !zox::Attempt(run)) return {};  // it is computed anew in all places
+    if (!Follows(original.feature)) HWX_TRY(run());
     tools = search.Found();
     return {};
   }
@@ -293,6 +306,87 @@ class Repetition {
       HWX_TRY(Use({first, end}, copies));
       first = end;
     }
+    return {};
+  }
+
+  static bool Follows(const UloRef<QNxFeature>& feature) {
+    const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
+    return kind && kind->follows != QNxFeatureKind::kNothing;
+  }
+
+  // Repeats a feature that follows its body. What it changed in its own place is right where the body looks alike; in
+  // other places the feature is fitted to it.
+  HWxResult RepeatFitted(const Original& original, const std::vector<QNxTool>& tools,
+                         const QNxFittedCopy::Features& repeated) {
+    const QNxChange change(original.feature, tools);
+    const Shapes before = shapes_;
+    std::vector<Copy> same, others, unlike;
+    const bool areAllUsed = Sort(change, before, original.copies, same, others);
+    if (areAllUsed && others.empty()) return {};
+    const Shapes withAll = shapes_;
+    for (const Copy& copy : others) {  // they may only hide parts of each other, or of the original
+      const bool meetsFirst = change.Meets(copy.place, {});
+      const bool meets = meetsFirst || std::ranges::any_of(original.copies, [&](const Copy& other) {
+                           return other.names != copy.names && change.Meets(copy.place, other.place);
+                         });
+      if (meets) Sort(change, meetsFirst ? change.Without(before) : before, {&copy, 1}, same, unlike);
+      if (!meets) unlike.push_back(copy);
+    }
+    shapes_ = areAllUsed && unlike.empty() ? withAll : before;
+    if (areAllUsed && unlike.empty()) return {};
+    if (!same.empty()) HWX_TRY(Repeat(change.Tools(), same));
+    QNxFittedCopy fitted(pattern_, original.feature, repeated);
+    for (const Copy& copy : unlike) HWX_TRY(Fit(fitted, change, before, copy));
+    return {};
+  }
+
+  // Uses what a feature changed in these places, and divides them into those where it does the same and the others.
+  // False when it can't be used in all of them at once.
+  bool Sort(const QNxChange& change, const Shapes& before, std::span<const Copy> copies, std::vector<Copy>& same,
+            std::vector<Copy>& others) {
+    shapes_ = before;
+    const bool isKnown = !change.Tools().empty();
+    const bool areUsed = isKnown && zox::Attempt([&] {
+                           return Repeat(change.Tools(), {copies.begin(), copies.end()});
+                         });
+    if (isKnown && !areUsed && copies.size() > 1) {
+      Sort(change, before, copies.first(copies.size() / 2), same, others);
+      Sort(change, before, copies.subspan(copies.size() / 2), same, others);
+      return false;
+    }
+    const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
+    for (const Copy& copy : copies) (areUsed && change.IsWhole(old, now, copy.names) ? same : others).push_back(copy);
+    return areUsed;
+  }
+
+  HWxResult Fit(QNxFittedCopy& fitted, const QNxChange& change, const Shapes& before, const Copy& copy) {
+    const auto lookIn = [&](const Shapes& shapes) {
+      return [&](const UloRef<QNxBody>& body) {
+        const auto found = std::ranges::find(shapes, body, &Shape::first);
+        return found == shapes.end() ? step_.Before(body) : found->second;
+      };
+    };
+    HWxResultMessageParent messages;
+    HWxResult made;
+    if (change.Feature()->GetKind()->follows == QNxFeatureKind::kEdges) {
+      std::vector<QNxFeatureStep::Use> broken;
+      made = fitted.BreakEdges({copy.place, copy.names}, lookIn(shapes_), broken);
+      for (const QNxFeatureStep::Use& use : broken) QNxChange::ShapeOf(use.body, shapes_) = use.shape;
+    } else {
+      // Where a label overlaps its copy, that is no higher.
+      const Shapes around = change.Meets(copy.place, {}) ? change.Without(before) : before;
+      std::vector<QNxTool> tools;
+      made = fitted.FindTools({copy.place, copy.names}, lookIn(around), tools);
+      if (made.IsOk()) made = Repeat(tools, {copy});
+    }
+    if (made.IsOk() || change.Tools().empty()) return made;
+    // A cut beside the body is none, as that of a hole. Patterns of earlier releases did in any place what was done in
+    // the first.
+    const QNxChange::Areas old = change.See(shapes_);
+    HWX_TRY(Repeat(change.Tools(), {copy}));
+    const bool isBeside = change.OnlyCuts() && change.IsHidden(old, change.See(shapes_), copy.names);
+    if (pattern_->RepeatsTools() && !isBeside) return made;
+    messages.AbortMessages();
     return {};
   }
 
@@ -338,14 +432,16 @@ class Repetition {
     return tools.front().needsCheck ? CheckWhole(*shape) : HWxResult();
   }
 
-  // The kernel may fail with all at once where it can use each.
+  // The kernel may fail with all at once where it can use each. What lies in one of them need not lie in the next.
   HWxResult UseGroup(int operation, std::span<const zox::TopologyPtr> group, zox::TopologyPtr& shape) const {
-    const zox::TopologyPtr before = shape;
-    HWxResultMessageParent messages;
-    const HWxResult result = ApplyTools(step_.Name(), operation, *before, group, shape);
-    if (result.IsOk() || group.size() == 1) return result;
-    messages.AbortMessages();
-    shape = before;
+    if (operation != QNxOperationEnum::E_Intersect || group.size() == 1) {
+      const zox::TopologyPtr before = shape;
+      HWxResultMessageParent messages;
+      const HWxResult result = ApplyTools(step_.Name(), operation, *before, group, shape);
+      if (result.IsOk() || group.size() == 1) return result;
+      messages.AbortMessages();
+      shape = before;
+    }
     for (std::size_t i = 0; i < group.size(); ++i) HWX_TRY(UseGroup(operation, group.subspan(i, 1), shape));
     return {};
   }
@@ -358,8 +454,8 @@ class Repetition {
 
   QNxFeatureStep& step_;
   UloRef<QNxPattern> pattern_;
-  using Shape = std::pair<UloRef<QNxBody>, zox::TopologyPtr>;
-  std::vector<Shape> shapes_;  // as they are by now, in the order in which they were met
+  std::set<UloRef<QNxFeature>> finished_;  // with the tools of others
+  Shapes shapes_;                          // as they are by now, in the order in which they were met
 };
 
 using Places = HWxResult (*)(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern);

@@ -58,8 +58,8 @@ HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place) {
   const zox::TopologyPtr shape = Before(body);
   if (!shape) return Fail(E_EntityGone, 20);
   if (place.shape && (place.body != body || place.kind != id->GetFoundKind())) return Fail(E_SeveralBodies, 21);
-  const std::vector<zox::EntityName> found = id->FindIn(*shape);
-  if (found.empty()) return Fail(E_EntityGone, 23);
+  const std::vector<zox::EntityName> found = seek_ ? seek_(*id, *shape) : id->FindIn(*shape);
+  if (found.empty()) return seek_ && id->GetFoundKind() == zox::EntityKind::Edge ? HWxResult() : Fail(E_EntityGone, 23);
   place.body = body;
   place.shape = shape;
   place.kind = id->GetFoundKind();
@@ -95,6 +95,7 @@ HWxResult QNxFeatureStep::FindByBody(const UloRef<QNxSet>& set, std::vector<Plac
   for (const auto& named : set ? set->MembersOf<QNxMatchedEntity>() : std::vector<UloRef<QNxMatchedEntity>>()) {
     Place found;
     HWX_TRY(Find(named, found));
+    if (!found.shape) continue;
     const auto known = std::ranges::find(places, found.body, &Place::body);
     if (known == places.end()) {
       places.push_back(std::move(found));

@@ -98,6 +98,10 @@ class QNxFeatureStep {
   // Has the step look for bodies elsewhere than in the part; null: in the part again.
   using Look = std::function<zox::TopologyPtr(const UloRef<QNxBody>& body)>;
   void LookIn(Look look) { look_ = std::move(look); }
+  // Has it take other edges and faces of a shape for those that it was given. Edges for which there is none are left
+  // out.
+  using Seek = std::function<std::vector<zox::EntityName>(const QNxBrepId& given, const zox::Topology& shape)>;
+  void SeekBy(Seek seek) { seek_ = std::move(seek); }
   bool FindsTheSame() const;  // whether the bodies in the part are now as it found them
 
   // Has the step tell which tools it uses, and change no body with them.
@@ -112,6 +116,7 @@ class QNxFeatureStep {
   UloRef<QNxFeature> feature_;
   QNxComputeContext* context_;
   Look look_;
+  Seek seek_;
   QNxToolSearch* search_ = nullptr;
   std::vector<Use> uses_;
   std::unordered_map<UloRef<QNxBody>, size_t> places_;

@@ -77,6 +77,11 @@ bool IsAll(const zox::TopologyPtr& before, const zox::TopologyPtr& after, const 
 }
 }  // namespace
 
+zox::EntityName NameInCopy(std::span<const zox::FeatureName> names, zox::EntityName face) {
+  for (const zox::FeatureName name : names) face = zox::Mix(name, face);
+  return face;
+}
+
 HWxResult QNxToolSearch::Run(const UloRef<QNxFeature>& feature) {
   if (const QNxFeatureKind* kind = feature->GetKind(); kind && kind->hasTools) {
     QNxFeatureStep step(feature, nullptr);
@@ -86,10 +91,16 @@ HWxResult QNxToolSearch::Run(const UloRef<QNxFeature>& feature) {
   const std::size_t known = found_.size();
   for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
     const bool isKnown = std::ranges::find(found_, body, &QNxTool::body) != found_.end();
-    if (body && !isKnown) HWX_TRY(AddChange(feature, body));
+    if (body && !isKnown) HWX_TRY(AddChange(body, body->Before(feature), body->After(feature)));
   }
   if (!pattern_->RepeatsTools()) KeepNames(feature, std::span(found_).first(known));
   return {};
+}
+
+void QNxToolSearch::Add(QNxTool tool) {
+  // Patterns of earlier releases took away elsewhere what an intersection had taken away.
+  if (tool.operation == QNxOperationEnum::E_Intersect && !pattern_->RepeatsTools()) return;
+  found_.push_back(std::move(tool));
 }
 
 // Has tools be known by the names of what they have changed, too.
@@ -106,8 +117,8 @@ void QNxToolSearch::KeepNames(const UloRef<QNxFeature>& feature, std::span<QNxTo
   }
 }
 
-HWxResult QNxToolSearch::AddChange(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body) {
-  const zox::TopologyPtr before = body->Before(feature), after = body->After(feature);
+HWxResult QNxToolSearch::AddChange(const UloRef<QNxBody>& body, const zox::TopologyPtr& before,
+                                   const zox::TopologyPtr& after) {
   zox::TopologyPtr added, removed;
   HWX_TRY(Difference(Name(), before, after, added));
   HWX_TRY(Difference(Name(), after, before, removed));
@@ -124,6 +135,7 @@ bool QNxFinish::Is(const UloRef<QNxFeature>& feature) {
 
 bool QNxFinish::Change(QNxTool& tool, const UloRef<QNxFeature>& maker) const {
   const QNxFeatureKind* kind = maker->GetKind();
+  if (tool.operation == QNxOperationEnum::E_Intersect) return false;
   QNxFeatureStep step(feature_, nullptr);
   step.LookIn([&](const UloRef<QNxBody>& body) { return body == tool.body ? tool.tool.shape : nullptr; });
   if (!kind || !kind->hasTools || !zox::Attempt([&] { return step.Run(); })) return false;

@@ -7,10 +7,13 @@
 #include "zo/body/NameLog.h"
 #include "zo/details/Hole.h"
 
+// The name that a face has in an occurrence, after the names of those that lead to it
+zox::EntityName NameInCopy(std::span<const zox::FeatureName> names, zox::EntityName face);
+
 // A tool that a feature uses on a body, and that can be used elsewhere
 struct QNxTool {
   UloRef<QNxBody> body;
-  int operation;  // a QNxOperationEnum: joins or cuts
+  int operation;  // a QNxOperationEnum: joins, cuts or intersects
   zox::HoleTool tool;
   bool needsCheck = false;  // see LeaveSolid
 };
@@ -27,10 +30,11 @@ class QNxToolSearch {
 
   // For the features that are asked
   const BBox& Space() const { return space_; }
-  void Add(QNxTool tool) { found_.push_back(std::move(tool)); }
+  void Add(QNxTool tool);
+  // Adds what became of a body as tools that do the same.
+  HWxResult AddChange(const UloRef<QNxBody>& body, const zox::TopologyPtr& before, const zox::TopologyPtr& after);
 
  private:
-  HWxResult AddChange(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body);
   void KeepNames(const UloRef<QNxFeature>& feature, std::span<QNxTool> tools) const;
   zox::FeatureName Name() const { return zox::NameOfNode(pattern_->GetNodeId()); }
 

@@ -27,6 +27,8 @@ struct QNxFeatureKind {
   Compute compute = nullptr;
   bool writes = false;    // it changes other objects than bodies while it is computed
   bool hasTools = false;  // it changes bodies with tools that serve elsewhere, too, see QNxToolSearch
+  // Whether what it does depends on the body where it stands, see QNxFittedCopy: on all that is there, or on edges
+  enum EFollows { kNothing, kBody, kEdges } follows = kNothing;
 
   static std::span<const QNxFeatureKind> All();
   static const QNxFeatureKind* Find(const HWxGUID& guid);  // null when unknown

@@ -89,6 +89,15 @@ HWxResult Measure(const Topology& body, Measures& measures) {
   });
 }
 
+std::unordered_map<EntityName, double> AreasOf(const Topology& body) {
+  std::unordered_map<EntityName, double> areas;
+  for (std::size_t i = 0; i < body.Faces().size(); ++i) {
+    const double area = AreaOf(body.Kernel().faces[i]);
+    for (EntityName face = body.Faces()[i].name; face; face = body.Origin(face)) areas[face] += area;
+  }
+  return areas;
+}
+
 BBox BoxOf(const Topology& body, EntityKind kind, std::uint32_t index) {
   BBox result;
   const bool computed = Attempt([&]() -> HWxResult {  // an entity without extent is no error to tell of

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <unordered_map>
 #include <vector>
 
 #include "hwx/HWxResult.h"
@@ -18,6 +19,9 @@ struct Measures {
 
 // Measures the faces: a body without any has zeros.
 HWxResult Measure(const Topology& body, Measures& measures);
+
+// The area of each face, also for those of which it is a piece
+std::unordered_map<EntityName, double> AreasOf(const Topology& body);
 
 // The exact box of one entity of the body.
 BBox BoxOf(const Topology& body, EntityKind kind = EntityKind::Body, std::uint32_t index = 0);

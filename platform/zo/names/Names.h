@@ -22,8 +22,8 @@
 // One face through a cut, a join and a pattern: the top T of a bar is cut across by a groove. Both halves are pieces
 // with names of their own, and T is their origin and their whole: who picked T finds both. When one of them is cut away
 // the other is T again. Another bar is joined flush to it: the face is T still, and has the top B of the other bar as a
-// further part, so that a hole that was placed on B stays there. A pattern repeats the bar: the copy of T is named after
-// T and its place in the pattern, and NameBefore leads from it back to T.
+// further part, so that a hole that was placed on B stays there. A pattern repeats the bar: the copy of T is named
+// after T and its place in the pattern, and NameBefore leads from it back to T.
 namespace zox {
 
 // The names of the faces at an edge or a vertex, each as often as it is there
@@ -50,6 +50,7 @@ TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers
 TopologyPtr Renamed(const Topology& body, FeatureName feature);
 // New names for some faces: {old, new}
 using NewNames = std::unordered_map<EntityName, EntityName>;
+TopologyPtr Renamed(const Topology& body, const NewNames& names);  // also where others come from them
 TopologyPtr WithNames(const Topology& body, const NewNames& names);
 TopologyPtr WithPieces(const Topology& body, const NewNames& names);  // the new names stand for pieces of the old ones
 // The same with further origins of faces

@@ -348,19 +348,30 @@ HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeom
   return Relink(body, shape, body.Kernel().parts, copy);
 }
 
-TopologyPtr Renamed(const Topology& body, FeatureName feature) {
+static TopologyPtr WithEachName(const Topology& body, const std::function<EntityName(EntityName)>& nameNow) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
-  for (Face& face : links->faces) face.name = Mix(feature, face.name);
-  for (Edge& edge : links->edges) edge.name = Mix(feature, edge.name);
+  for (Face& face : links->faces) face.name = nameNow(face.name);
+  for (Edge& edge : links->edges) edge.name = nameNow(edge.name);
   for (Origins* all : {&links->origins, &links->joined}) {
     for (auto& [face, whole] : *all) {
-      face = Mix(feature, face);
-      whole = Mix(feature, whole);
+      face = nameNow(face);
+      whole = nameNow(whole);
     }
   }
   std::ranges::sort(links->origins);
   DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+TopologyPtr Renamed(const Topology& body, FeatureName feature) {
+  return WithEachName(body, [feature](EntityName name) { return Mix(feature, name); });
+}
+
+TopologyPtr Renamed(const Topology& body, const NewNames& names) {
+  return WithEachName(body, [&names](EntityName name) {
+    const auto found = names.find(name);
+    return found == names.end() ? name : found->second;
+  });
 }
 
 TopologyPtr WithNames(const Topology& body, const NewNames& names) {

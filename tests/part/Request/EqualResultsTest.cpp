@@ -45,8 +45,11 @@ TEST(EqualResults, EndTheUpdate) {
 TEST(EqualResults, DontKeepThoseBackWhoLookBehindThem) {
   Part part;
   std::vector<std::wstring> lines = Block(L"deep = 10 mm", L"40 mm");
-  lines[lines.size() - 3] = L"RQxPolylineReq | Points = DoubleVect 4 0 9 0 9 6 4 6 4 0 |; 31";
-  lines.back().replace(lines.back().find(L"Operation = Int 2"), 17, L"Operation = Int 4");
+  lines.resize(lines.size() - 4);
+  lines.push_back(L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"40 mm\" |; 30");
+  lines.push_back(
+      L"Create Split Feature | Split Method = Int 2 | Split Tool = Int 1 | Work Plane = UloRef 31.1 | "
+      L"Remove Direction Index = Bool false |; 33");
   lines.push_back(
       L"Create Rectangular Pattern | Features = UloRefVect 34.1 | Origin Direction = String \"X Axis\" | Count = "
       L"String "

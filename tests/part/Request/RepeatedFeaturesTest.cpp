@@ -5,6 +5,7 @@
 #include <iostream>
 #include <numbers>
 #include <random>
+#include <span>
 #include <sstream>
 
 #include "hwx/HWxStream.h"
@@ -13,6 +14,7 @@
 #include "support/InLine.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/PartFixture.h"
 
 // Features of all families that have a tool, repeated over an uneven body, make what the same ones do when each is
@@ -256,11 +258,13 @@ std::string Make(Part& part, const std::vector<std::wstring>& lines, std::size_t
   return {};
 }
 
-// Repeats a feature in some way, and answers all places where it is then.
-std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, bool isInRow) {
-  // What follows the body would also follow the one before where two meet.
-  const double step = part.Between(3, isInRow ? 4 : 5), middle = isInRow ? 7.2 : part.Between(4, 8),
-               depth = part.Between(2.5, 4.5);
+// Repeats features in some way, and answers all places where they are then.
+struct Steps {
+  double x, y;           // from one to the next
+  double middle, depth;  // where they are mirrored
+};
+std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, const Steps& steps, bool isInRow) {
+  const auto& [step, across, middle, depth] = steps;
   const auto rows = [&](int count, const std::wstring& more = {}) {
     return part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
                    L" | Origin Direction = String \"X Axis\" | Count = String \"", count, L"\" | Spacing = String \"",
@@ -286,10 +290,11 @@ std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, bool isInR
       mirror(feature, L"XZ Plane", depth);
       return {{}, {0, 2 * depth, 1, -1}};
     case 4:
-      rows(2,
-           L" | Origin Second Direction = String \"Y Axis\" | Second Count = String \"2\" | Second Spacing = String "
-           L"\"20 mm\"");
-      return {{}, moved, {0, 2}, {step, 2}};
+      rows(
+          2,
+          L" | Origin Second Direction = String \"Y Axis\" | Second Count = String \"2\" | Second Spacing = String \"" +
+              InLine(10 * across) + L" mm\"");
+      return {{}, moved, {0, across}, {step, across}};
     default: {
       const std::wstring axis = part.Upright(middle, depth);
       part.Do(L"Create Circular Pattern | Features = UloRefVect ", feature, L" | Axis = UloRef ", axis,
@@ -301,7 +306,32 @@ std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, bool isInR
 
 enum EOutcome { kAlike, kNotDrawn, kDifferent };
 
-EOutcome Compare(unsigned seed) {
+EOutcome Compare(const std::string& trace, const Drawing& repeated, const Drawing& single, std::size_t original) {
+  const bool tells = std::getenv("KELVO_SEEDS");
+  Part drawn;
+  if (const std::string causes = Make(drawn, single.lines, original); !causes.empty()) {
+    if (tells) std::cout << trace << " is not drawn: " << causes;
+    return kNotDrawn;
+  }
+  const zox::Measures expected = MeasuresOf(drawn->GetPart()->GetStoredSolidBody());
+  drawn.Close();
+  SCOPED_TRACE(trace);
+  Part part;
+  const std::string causes = Make(part, repeated.lines, original);
+  EXPECT_EQ(causes, "");
+  EXPECT_EQ(Volumes(part).size(), 1u);
+  const zox::Measures made = MeasuresOf(part->GetPart()->GetStoredSolidBody());
+  const double volume = made.volume / expected.volume - 1, area = made.area / expected.area - 1;
+  EXPECT_NEAR(volume, 0, 1e-6);
+  EXPECT_NEAR(area, 0, 1e-6);
+  const bool isAlike = causes.empty() && std::abs(volume) < 1e-6 && std::abs(area) < 1e-6;
+  if (!isAlike && tells) {
+    for (const std::wstring& line : repeated.lines) std::cout << HWxText::ToUtf8(line) << '\n';
+  }
+  return isAlike ? kAlike : kDifferent;
+}
+
+EOutcome CompareOne(unsigned seed) {
   Drawing repeated(seed);
   const auto& family = kFamilies[seed % std::size(kFamilies)];
   repeated.UnevenBody(family.hasChannel);
@@ -311,30 +341,109 @@ EOutcome Compare(unsigned seed) {
   Drawing single = repeated;
   const std::wstring feature = family.draw(repeated, size, {});
   const std::size_t original = repeated.lines.size() - 1;
-  for (const Place& place : Repeat(repeated, feature, family.isInRow)) family.draw(single, size, place);
+  // What follows the body would also follow the one before where two meet.
+  const Steps steps{repeated.Between(3, family.isInRow ? 4 : 5), 2, family.isInRow ? 7.2 : repeated.Between(4, 8),
+                    repeated.Between(2.5, 4.5)};
+  for (const Place& place : Repeat(repeated, feature, steps, family.isInRow)) family.draw(single, size, place);
+  return Compare("seed " + std::to_string(seed) + ", " + family.name, repeated, single, original);
+}
 
-  const bool tells = std::getenv("KELVO_SEEDS");
-  const std::string trace = "seed " + std::to_string(seed) + ", " + family.name;
-  Part drawn;
-  if (const std::string causes = Make(drawn, single.lines, original); !causes.empty()) {
-    if (tells) std::cout << trace << " is not drawn: " << causes;
-    return kNotDrawn;
+// A block of 15 x 8 x 3 in which each field of 3 x 4 has a height of its own, some with a slope along X
+class Fields {
+ public:
+  explicit Fields(Drawing& part) {
+    part.Block(15, 8, 3);
+    for (int i = 0; i < 10; ++i) {
+      const double x = 3 * (i % 5), y = 4 * (i / 5);
+      auto& [left, right] = depths_[i];
+      left = part.Between(0, 1);
+      right = part.Below(2) ? left : part.Between(0, 1);
+      if (left + right == 0) continue;
+      part.Sketch(L"XZ Plane", y);
+      std::vector<std::pair<double, double>> profile{{-x, 3}, {-x, 3 - left}, {-x - 3, 3 - right}, {-x - 3, 3}};
+      if (left == 0) profile.erase(profile.begin());
+      if (right == 0) profile.pop_back();
+      part.Extrude(part.Profile(profile), 4, true, kIsReversed);
+    }
   }
-  const std::vector<double> expected = Volumes(drawn);
-  drawn.Close();
-  SCOPED_TRACE(trace);
-  Part part;
-  const std::string causes = Make(part, repeated.lines, original);
-  EXPECT_EQ(causes, "");
-  const std::vector<double> volumes = Volumes(part);
-  EXPECT_EQ(volumes.size(), 1u);
-  const double difference = volumes.front() - expected.front();
-  EXPECT_NEAR(difference, 0, 1e-6 * expected.front());
-  const bool isAlike = causes.empty() && std::abs(difference) < 1e-6 * expected.front();
-  if (!isAlike && tells) {
-    for (const std::wstring& line : repeated.lines) std::cout << HWxText::ToUtf8(line) << '\n';
+  double HeightAt(double x, double y) const {
+    const auto& [left, right] = depths_[static_cast<int>(x / 3) + 5 * static_cast<int>(y / 4)];
+    return 3 - left - (right - left) * (x / 3 - std::floor(x / 3));
   }
-  return isAlike ? kAlike : kDifferent;
+
+ private:
+  static constexpr bool kIsReversed = true;
+  std::pair<double, double> depths_[10];
+};
+
+// A pin or a pocket, perhaps with a hole in the pin, and edges that are broken: on top, at the foot or the mouth, and
+// at the hole
+struct Group {
+  double x, y, size;
+  bool isPin, isRound, hasHole, isThrough;
+  int onTop, below, atHole;  // 1: a fillet, 2: a chamfer
+
+  std::vector<std::wstring> Draw(Drawing& to, const Fields& fields, const Place& at) const {
+    const double x0 = at.X(x), y0 = at.Y(y), top = 4;
+    const auto shape = [&](double half) {
+      return isRound ? to.Circle(x0, y0, half) : to.Box(x0 - half, y0 - half, x0 + half, y0 + half);
+    };
+    const auto breakRim = [&](int how, double half, double size, auto height) {
+      HWxStream<std::wostringstream> edges;
+      const std::pair<double, double> all[] = {{half, 0}, {0, half}, {-half, 0}, {0, -half}};
+      for (const auto& [dx, dy] : std::span(all).first(isRound ? 1 : 4)) {
+        edges << L" @" << x0 + dx << L',' << y0 + dy << L',' << height(x0 + dx, y0 + dy);
+      }
+      return how == 1 ? to.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"", 10 * size,
+                              L" mm\" | Edges0 = ENTITYVect", edges.str())
+                      : to.Do(L"Create Chamfer | Distance = String \"", 10 * size, L" mm\" | Edges = ENTITYVect",
+                              edges.str());
+    };
+    const auto onTopOfIt = [&](double, double) { return top; };
+    const auto onBody = [&](double px, double py) { return fields.HeightAt(px, py); };
+    std::vector<std::wstring> made;
+    to.Sketch(L"XY Plane", isPin ? 1 : top);
+    made.push_back(to.Extrude(shape(size), isPin ? top - 1 : top - 1.2, !isPin));
+    if (isPin && hasHole) {
+      to.Sketch(L"XY Plane", top);
+      made.push_back(to.Extrude(shape(size / 2), isThrough ? top : 0.8, true));
+      if (atHole) made.push_back(breakRim(atHole, size / 2, 0.05, onTopOfIt));
+    }
+    if (isPin && onTop) made.push_back(breakRim(onTop, size, 0.1, onTopOfIt));
+    if (below) made.push_back(breakRim(below, size, 0.15, onBody));
+    return made;
+  }
+};
+
+EOutcome CompareGroup(unsigned seed) {
+  Drawing repeated(seed);
+  const Fields fields(repeated);
+  const Group group{repeated.Between(1.2, 1.8), repeated.Between(1.2, 2.8), repeated.Between(0.4, 0.8),
+                    repeated.Below(3) > 0,      repeated.Below(2) == 0,     repeated.Below(2) == 0,
+                    repeated.Below(2) == 0,     repeated.Below(3),          repeated.Below(3),
+                    repeated.Below(3)};
+  Drawing single = repeated;
+  std::wstring features;
+  for (const std::wstring& feature : group.Draw(repeated, fields, {})) features += feature + L' ';
+  features.pop_back();
+  const std::size_t original = repeated.lines.size() - 1;
+  const bool areNear = repeated.Below(2) == 0;
+  const Steps steps{areNear ? 3. : 6., 4, areNear ? 7.5 : 6., 4};
+  for (const Place& place : Repeat(repeated, features, steps, false)) (void)group.Draw(single, fields, place);
+  return Compare("group " + std::to_string(seed), repeated, single, original);
+}
+
+// Compares the parts of these seeds, or of those that the environment names.
+template <class Way>
+void CompareAll(unsigned first, unsigned last, Way compare) {
+  if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
+  int count[3] = {};
+  for (unsigned seed = first; seed <= last; ++seed) ++count[compare(seed)];
+  EXPECT_GT(count[kAlike], 2 * count[kNotDrawn]);
+  if (std::getenv("KELVO_SEEDS")) {
+    std::cout << count[kAlike] << " alike, " << count[kDifferent] << " different, " << count[kNotDrawn]
+              << " not drawn\n";
+  }
 }
 }  // namespace
 
@@ -463,14 +572,229 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
   }
 }
 
-TEST(RepeatedFeatures, AreLikeThoseDrawnOneByOne) {
-  unsigned first = 1, last = 18;  // each family twice
-  if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
-  int count[3] = {};
-  for (unsigned seed = first; seed <= last; ++seed) ++count[Compare(seed)];
-  EXPECT_GT(count[kAlike], 2 * count[kNotDrawn]);
-  if (std::getenv("KELVO_SEEDS")) {
-    std::cout << count[kAlike] << " alike, " << count[kDifferent] << " different, " << count[kNotDrawn]
-              << " not drawn\n";
+// Ribs, embossed areas, fillets and chamfers are fitted to the body where they are.
+TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
+  constexpr double kPi = std::numbers::pi;
+  const auto row = [](Drawing& part, const std::wstring& features) {  // 6 apart
+    part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
+            L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"60 mm\"");
+  };
+  const auto mirror = [](Drawing& part, const std::wstring& features, double at) {
+    const std::wstring plane =
+        part.Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"", 10 * at, L" mm\"");
+    part.Do(L"Create Mirror | Features = UloRefVect ", features, L" | Plane = UloRef ", plane);
+  };
+  const auto draw = [](const std::string& name, Drawing& part, const Sizes& size) {
+    return std::ranges::find(kFamilies, name, [](const auto& family) { return std::string(family.name); })
+        ->draw(part, size, {});
+  };
+  const auto cut = [](Drawing& part, double x0, double y0, double x1, double y1, double depth) {  // from z = 3
+    part.Sketch(L"XY Plane", 3);
+    part.Extrude(part.Box(x0, y0, x1, y1), depth, true);
+  };
+  const auto edge = [](Drawing& part, const wchar_t* size, double x, double y, double z) {
+    return part.Do(L"Create ", size, L"ENTITYVect @", x, L',', y, L',', z);
+  };
+  const auto round = [&](Drawing& part, double x, double y, double z) {  // 1 mm
+    return edge(part, L"Fillet | Radii = Int 1 | Radius0 = String \"1 mm\" | Edges0 = ", x, y, z);
+  };
+  const auto bevel = [&](Drawing& part, double x, double y, double z) {  // 1 mm
+    return edge(part, L"Chamfer | Distance = String \"1 mm\" | Edges = ", x, y, z);
+  };
+  // What a round of 1 mm fills at the foot of a pin, and a bevel takes from the mouth of a hole
+  const auto foot = [&](double r) { return 2 * kPi * (r * (1 - kPi / 4) * 0.01 + (5. / 6 - kPi / 4) * 0.001); };
+  const auto mouth = [&](double r) { return kPi * (r * 0.01 + 0.001 / 3); };
+  const struct {
+    const char* name;
+    std::function<void(Drawing& part)> draw;
+    double volume;
+  } cases[] = {
+      {"a rib over a deeper floor",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0.5, 5.5, 7, 7.5, 0.5);
+         cut(part, 7, 5.5, 14.5, 7.5, 1.5);
+         row(part, draw("rib", part, {2, 0, 0, 0.4, 0.25, 0, 0, false}));
+       },
+       360 - 6.5 * 2 * 0.5 - 7.5 * 2 * 1.5 + 0.4 * 2 * (0.25 + 1.25)},
+      {"a rib between walls that are farther apart",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0.5, 5.5, 7, 7.5, 1);
+         cut(part, 7, 5, 14.5, 7.9, 1);
+         row(part, draw("rib", part, {2, 0, 0, 0.4, 0.25, 0, 0, false}));
+       },
+       360 - 6.5 * 2 - 7.5 * 2.9 + 0.4 * 0.75 * (2 + 2.9)},
+      {"a label over a step",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 2.5, 8, 1);
+         row(part, draw("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, false}));
+       },
+       360 - 2.5 * 8 + 2 * 0.5},
+      {"an engraving over a groove",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 8.2, 0, 8.4, 8, 1);
+         row(part, draw("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, true}));
+       },
+       360 - 0.2 * 8 - 2 * 0.5},
+      {"a label across the plane behind which it is repeated",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         mirror(part, draw("emboss", part, {6.75, 0, 0, 1, 0.5, 0, 0, false}), 7.5);
+       },
+       360 + 1.5 * 0.5},
+      {"the round foot of a pin",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 7, 8, 1);
+         part.Sketch(L"XY Plane", 1);
+         const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 3, false);
+         row(part, pin + L' ' + round(part, 2, 2.5, 2));
+       },
+       360 - 56 + kPi * 0.25 * (1 + 2) + 2 * foot(0.5)},
+      {"the bevelled mouth of a hole",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 7, 0, 15, 8, 1);
+         part.Sketch(L"XY Plane", 3);
+         const std::wstring hole = part.Extrude(part.Circle(2, 2, 0.5), 3, true);
+         row(part, hole + L' ' + bevel(part, 2, 2.5, 3));
+       },
+       360 - 64 - kPi * 0.25 * (3 + 2) - 2 * mouth(0.5)},
+      {"a round edge of a pin that ends in a step",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 7, 8, 1.5);
+         part.Sketch(L"XY Plane", 1);
+         const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 1.5, false);
+         row(part, pin + L' ' + round(part, 2, 2.5, 1.5) + L' ' + round(part, 2, 2.5, 2.5));
+       },
+       360 - 84 + kPi * 0.25 + foot(0.5) - (2 * kPi * (0.5 * (1 - kPi / 4) * 0.01 - (5. / 6 - kPi / 4) * 0.001))},
+      {"a round corner of a plate that has a notch on the other side",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 14, 3, 15, 4, 1);
+         mirror(part, round(part, 0, 4, 3), 7.5);
+       },
+       360 - 1 - 15 * (1 - kPi / 4) * 0.01},
+      {"an engraving that is beside the body elsewhere",
+       [&](Drawing& part) {
+         part.Block(7, 8, 3);
+         row(part, draw("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, true}));
+       },
+       168 - 0.5},
+      {"the bevelled foot of a pin, flatter than steep",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 7, 8, 1);
+         part.Sketch(L"XY Plane", 1);
+         const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 3, false);
+         row(part, pin + L' ' +
+                       edge(part,
+                            L"Chamfer | Type = Int 2 | Distance = String \"2 mm\" | Second Distance = String \"1 mm\" "
+                            L"| Face = ENTITYVect @6,6,2 | Edges = ",
+                            2, 2.5, 2));
+       },
+       360 - 56 + kPi * 0.25 * (1 + 2) + 2 * (2 * kPi * 0.01 * (0.5 + 0.2 / 3))},
+      {"what two flat sides leave of a rod",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         part.Sketch(L"XY Plane", 0);
+         const std::wstring profile = part.Box(-1, 2, 14, 10);
+         mirror(part,
+                part.Do(L"Create Extrusion | Profile = UloRef ", profile,
+                        L" | Distance = String \"30 mm\" | Operation = Int 4 | Bodies = UloRefVect ", part.Body()),
+                8);
+       },
+       12 * 6 * 3}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing drawing(0);
+    test.draw(drawing);
+    Part part;
+    EXPECT_EQ(CausesOf([&] { return Replay(part, drawing.lines); }), "");
+    ExpectVolumes(part, {test.volume});
   }
 }
+
+TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
+  Drawing drawing(0);
+  drawing.Block(12, 8, 3);
+  const auto cut = [&](double from, const wchar_t* depth) {
+    drawing.Sketch(L"XY Plane", 3);
+    const std::wstring profile = drawing.Box(from, 0, from + 6, 8);
+    drawing.Do(L"Create Extrusion | Profile = UloRef ", profile, L" | Distance = String \"", depth,
+               L"\" | Operation = Int 2 | Reverse = Bool true | Bodies = UloRefVect ", drawing.Body());
+  };
+  cut(0, L"10 mm");
+  cut(6, L"deep = 10 mm");
+  drawing.Sketch(L"XY Plane", 1);
+  const std::wstring pin = drawing.Extrude(drawing.Circle(2, 2, 0.5), 3, false);
+  const std::wstring foot =
+      drawing.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"2 mm\" | Edges0 = ENTITYVect @2,2.5,2");
+  drawing.Do(L"Create Rectangular Pattern | Features = UloRefVect ", pin, L' ', foot,
+             L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"60 mm\"");
+  Part part;
+  ASSERT_OK(Replay(part, drawing.lines));
+  const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
+  const double in = 0.7 - 0.2 * std::sqrt(0.5);  // on the fillet, from the axis and above the floor
+  const auto faceAt = [&](double floor) { return FaceAt(body, {8 + in, 2, floor + in - 0.5}).Name(); };
+  const zox::EntityName face = faceAt(2);
+  for (const auto& [depth, floor] : {std::pair(L"15 mm", 1.5), {L"5 mm", 2.5}, {L"10 mm", 2.}}) {
+    ASSERT_OK(Edit(part, L"deep", depth));
+    EXPECT_EQ(faceAt(floor), face) << floor;
+  }
+}
+
+// There is nothing on which they could stand, and nothing is done by halves.
+TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
+  const auto row = [](Drawing& part, const std::wstring& feature) {
+    part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
+            L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"60 mm\"");
+  };
+  const struct {
+    const char* name;
+    std::function<void(Drawing& part)> draw;
+    const char* code;
+  } cases[] = {
+      {"a label beside the body",
+       [&](Drawing& part) {
+         part.Block(7, 8, 3);
+         row(part, kFamilies[7].draw(part, {2, 0, 0, 1, 0.5, 0, 0, false}, {}));
+       },
+       "0xE00D0201"},
+      {"a round edge of the body",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         row(part, part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"2 mm\" | Edges0 = ENTITYVect "
+                           L"@0,4,3"));
+       },
+       "0xE00D0137"},
+      {"an intersection that leaves nothing",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         part.Sketch(L"XY Plane", 0);
+         const std::wstring profile = part.Box(0, 0, 5, 8);
+         row(part, part.Do(L"Create Extrusion | Profile = UloRef ", profile,
+                           L" | Distance = String \"30 mm\" | Operation = Int 4 | Bodies = UloRefVect ", part.Body()));
+       },
+       "0xE00D0113"}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing drawing(0);
+    test.draw(drawing);
+    const std::wstring pattern = drawing.lines.back();
+    drawing.lines.pop_back();
+    Part part;
+    ASSERT_OK(Replay(part, drawing.lines));
+    const std::vector<double> before = Volumes(part);
+    EXPECT_NE(CausesOf([&] { return ReplayNext(pattern); }).find(test.code), std::string::npos)
+        << CausesOf([&] { return ReplayNext(pattern); });
+    ExpectVolumes(part, before);
+  }
+}
+
+TEST(RepeatedFeatures, AreLikeThoseDrawnOneByOne) { CompareAll(1, 18, &CompareOne); }  // each family twice
+TEST(RepeatedFeatures, AreLikeGroupsDrawnOneByOne) { CompareAll(1, 20, &CompareGroup); }

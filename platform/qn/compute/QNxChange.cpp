@@ -1,0 +1,95 @@
+#include "qn/compute/QNxChange.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/units/QNxEnum.h"
+#include "zo/body/KernelCall.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
+#include "zo/names/Names.h"
+
+namespace {
+constexpr zox::FeatureName kFirst[] = {1};  // stands for the feature's own place
+constexpr double kInexact = 1e-4, kNear = 1e-4;
+
+bool Apply(const zox::TopologyPtr& tool, int operation, zox::TopologyPtr& shape) {
+  return shape && zox::Attempt([&] { return ApplyTools(0, operation, *shape, {&tool, 1}, shape); });
+}
+}  // namespace
+
+zox::TopologyPtr& QNxChange::ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes) {
+  return std::ranges::find(shapes, body, &Shapes::value_type::first)->second;
+}
+
+QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools)
+    : feature_(feature), tools_(tools) {
+  Shapes shapes;
+  for (const QNxTool& tool : tools_) {
+    const bool isKnown = std::ranges::find(shapes, tool.body, &Shapes::value_type::first) != shapes.end();
+    if (!isKnown) shapes.emplace_back(tool.body, tool.body->Before(feature));
+  }
+  const bool serves = std::ranges::all_of(tools_, [&](const QNxTool& tool) {
+    return Apply(zox::Renamed(*tool.tool.shape, *kFirst), tool.operation, ShapeOf(tool.body, shapes));
+  });
+  if (!serves) tools_.clear();
+  for (const QNxTool& tool : tools_) boxes_.push_back(zox::BoxOf(*tool.tool.shape));
+  first_ = See(shapes);
+}
+
+bool QNxChange::OnlyCuts() const {
+  return std::ranges::all_of(tools_, [](const QNxTool& tool) { return tool.operation == QNxOperationEnum::E_Cut; });
+}
+
+QNxChange::Areas QNxChange::See(const Shapes& shapes) const {
+  Areas areas;
+  for (const auto& [body, shape] : shapes) {
+    const bool isChanged = std::ranges::find(tools_, body, &QNxTool::body) != tools_.end();
+    if (isChanged && shape) areas.emplace_back(body, zox::AreasOf(*shape));
+  }
+  return areas;
+}
+
+template <class Test>
+bool QNxChange::AreAll(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names,
+                       Test test) const {
+  const auto areaIn = [](const Areas& areas, const QNxTool& tool, zox::EntityName face) {
+    const auto& faces = std::ranges::find(areas, tool.body, &Areas::value_type::first)->second;
+    const auto found = faces.find(face);
+    return found == faces.end() ? 0 : found->second;
+  };
+  return std::ranges::all_of(tools_, [&](const QNxTool& tool) {
+    return std::ranges::all_of(tool.tool.shape->Faces(), [&](const zox::Face& face) {
+      const zox::EntityName copy = NameInCopy(names, face.name);
+      return areaIn(before, tool, copy) > 0 ||  // where it touches the copy of another feature
+             test(areaIn(first_, tool, NameInCopy(kFirst, face.name)), areaIn(after, tool, copy));
+    });
+  });
+}
+
+bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
+  return AreAll(before, after, names,
+                [](double first, double now) { return std::abs(now - first) <= kInexact * std::max(now, first); });
+}
+
+bool QNxChange::IsHidden(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
+  return AreAll(before, after, names, [](double, double now) { return now == 0; });
+}
+
+bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {
+  return std::ranges::any_of(boxes_, [&](const BBox& box) {
+    const BBox grown = box.TransformedBy(one).GrownBy(kNear);
+    return std::ranges::any_of(boxes_, [&](const BBox& met) { return grown.Overlaps(met.TransformedBy(other)); });
+  });
+}
+
+QNxChange::Shapes QNxChange::Without(Shapes shapes) const {
+  for (const QNxTool& tool : tools_) {
+    const bool joins = tool.operation == QNxOperationEnum::E_Join;
+    (void)Apply(tool.tool.shape, joins ? QNxOperationEnum::E_Cut : QNxOperationEnum::E_Join,
+                ShapeOf(tool.body, shapes));
+  }
+  return shapes;
+}

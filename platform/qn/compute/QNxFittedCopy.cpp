@@ -1,0 +1,153 @@
+#include "qn/compute/QNxFittedCopy.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "hwx/HWxResultMessageParent.h"
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxFaceOrigin.h"
+#include "zo/body/KernelCall.h"
+#include "zo/body/Parts.h"
+#include "zo/cut/Operations.h"
+#include "zo/edges/BreakEdges.h"
+#include "zo/entities/SameMeeting.h"
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\QNxFittedCopy"};
+constexpr uint32_t E_EdgeGone = 0xE00D0137;
+
+// All names that faces of the body have, or had before they were split or joined
+std::unordered_set<zox::EntityName> NamesIn(const zox::Topology& body) {
+  std::unordered_set<zox::EntityName> names;
+  for (const zox::Face& face : body.Faces()) names.insert(face.name);
+  for (const zox::Origins* all : {&body.Links()->origins, &body.Links()->joined}) {
+    for (const auto& [face, whole] : *all) names.insert({face, whole});
+  }
+  return names;
+}
+
+// New names for what a feature has made in the place of a copy, and the old ones for all else. `first` has the names of
+// what it made in its own place.
+zox::TopologyPtr Named(const zox::Topology& made, const zox::Topology& before, const QNxFittedCopy::At& at,
+                       const zox::NewNames& first, zox::NewNames names) {
+  const std::unordered_set<zox::EntityName> old = NamesIn(before);
+  for (const zox::EntityName face : NamesIn(made)) {
+    zox::EntityName whole = face;
+    while (whole && !old.contains(whole)) whole = made.Origin(whole);
+    const auto known = first.find(face);
+    if (!whole) names.emplace(face, NameInCopy(at.names, known == first.end() ? face : known->second));
+  }
+  return zox::Renamed(made, names);
+}
+}  // namespace
+
+HWxResult QNxFittedCopy::FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools) {
+  QNxFeatureStep step(feature_, nullptr);
+  step.LookIn([&](const UloRef<QNxBody>& body) {
+    const zox::TopologyPtr shape = look(body);
+    zox::TopologyPtr seen;
+    const bool isSeen = shape && zox::Attempt([&] { return zox::Transform(*shape, at.place.inverse(), seen); });
+    return isSeen ? zox::Renamed(*seen, Exchanged(at, body)) : nullptr;
+  });
+  HWX_TRY(step.Run());
+  QNxToolSearch search(pattern_, BBox());
+  for (const QNxFeatureStep::Use& use : step.Uses()) {
+    if (use.changed) HWX_TRY(search.AddChange(use.body, use.before.value_or(nullptr), use.shape));
+  }
+  tools = search.Found();
+  return {};
+}
+
+HWxResult QNxFittedCopy::BreakEdges(const At& at, const QNxFeatureStep::Look& look,
+                                    std::vector<QNxFeatureStep::Use>& broken) {
+  bool isAnyThere = false, isLost = false;
+  first_.clear();
+  QNxFeatureStep step(feature_, nullptr);
+  step.LookIn([&](const UloRef<QNxBody>& body) {
+    const zox::TopologyPtr shape = look(body);
+    return shape ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
+  });
+  step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
+    const Names found = Find(given, at.place, shape, isLost);
+    isAnyThere = isAnyThere || (given.GetFoundKind() == zox::EntityKind::Edge && !found.empty());
+    return found;
+  });
+  HWxResultMessageParent messages;
+  const HWxResult made = step.Run();
+  if (isLost || !isAnyThere) messages.AbortMessages();
+  if (isLost) return Fail(E_EdgeGone, 94);
+  if (!isAnyThere) return {};
+  HWX_TRY(made);
+  for (const QNxFeatureStep::Use& use : step.Uses()) {
+    if (!use.changed) continue;
+    broken.push_back(use);
+    broken.back().shape = Named(*use.shape, **use.before, at, first_, Exchanged(at, use.body));
+  }
+  return {};
+}
+
+zox::NewNames QNxFittedCopy::Exchanged(const At& at, const UloRef<QNxBody>& body) {
+  zox::NewNames names;
+  for (const zox::EntityName face : OwnFaces(body)) {
+    const zox::EntityName copy = NameInCopy(at.names, face);
+    names.emplace(face, copy);
+    names.emplace(copy, face);
+  }
+  return names;
+}
+
+const QNxFittedCopy::Names& QNxFittedCopy::OwnFaces(const UloRef<QNxBody>& body) {
+  const auto known = std::ranges::find(own_, body, &decltype(own_)::value_type::first);
+  if (known != own_.end()) return known->second;
+  Names& own = own_.emplace_back(body, Names()).second;
+  const zox::TopologyPtr shape = body->Before(feature_);
+  const auto add = [&](zox::EntityName face) {
+    const zox::EntityName whole = zox::WholeOf(*shape, face);
+    const bool isOwn = repeated_.contains(QNxFaceOrigin::StepOf(*body, whole, feature_->GetChronoId()));
+    if (isOwn && std::ranges::find(own, whole) == own.end()) own.push_back(whole);
+  };
+  for (const zox::Face& face : shape ? shape->Faces() : std::vector<zox::Face>()) add(face.name);
+  for (const auto& [part, whole] : shape ? shape->Links()->joined : zox::Origins()) add(part);
+  return own;
+}
+
+QNxFittedCopy::Names QNxFittedCopy::Find(const QNxBrepId& given, const WrgMatrix3d& place, const zox::Topology& shape,
+                                         bool& isLost) {
+  Names found;
+  zox::TopologyPtr before = given.GetBody()->Before(feature_);
+  if (!before || !zox::Attempt([&] { return zox::Transform(*before, place, before); })) return found;
+  const Names& own = OwnFaces(given.GetBody());
+  const auto isOwn = [&](const zox::Topology& of, std::uint32_t face) {
+    return std::ranges::any_of(own, [&](zox::EntityName one) { return zox::IsFrom(of, face, one); });
+  };
+  const zox::EntityKind kind = given.GetFoundKind();
+  const auto add = [&](std::uint32_t edge, std::uint32_t there) {
+    found.push_back(shape.Edges()[there].name);
+    const zox::FeatureName feature = zox::NameOfNode(feature_->GetNodeId());
+    const zox::EntityName first = zox::NameOfBroken(feature, *before, edge);
+    const bool isTaken = std::ranges::any_of(first_, [&](const auto& name) { return name.second == first; });
+    if (!isTaken) first_.emplace(zox::NameOfBroken(feature, shape, there), first);
+  };
+  for (const zox::EntityName name : given.FindIn(*before)) {
+    const std::uint32_t index = before->Find(kind, name);
+    const std::vector<std::uint32_t> faces = zox::FacesAround(*before, kind, index);
+    const auto owned = std::ranges::count_if(faces, [&](std::uint32_t face) { return isOwn(*before, face); });
+    if (owned == std::ssize(faces)) return given.FindIn(shape);
+    if (kind == zox::EntityKind::Face) {  // beside the edges
+      for (const zox::Border& border : zox::BordersOf(*before, index)) {
+        if (!isOwn(*before, border.face)) continue;
+        for (const zox::Border& same : zox::FindSameMeeting(*before, border.edge, shape, isOwn)) {
+          found.push_back(shape.Faces()[same.face].name);
+        }
+      }
+    } else if (owned > 0) {
+      for (const zox::Border& same : zox::FindSameMeeting(*before, index, shape, isOwn)) add(index, same.edge);
+    } else {
+      const std::vector<std::uint32_t> there = zox::FindAlong(*before, index, shape);
+      for (const std::uint32_t edge : there) add(index, edge);
+      isLost = isLost || there.empty();
+    }
+  }
+  return found;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <set>
+#include <span>
+#include <vector>
+
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/compute/QNxTools.h"
+#include "zo/names/Names.h"
+
+class QNxBrepId;
+
+// Computes a feature that follows its body anew in another place, to which a pattern repeats it with others. There, the
+// copies of what it stands on have the names of the originals.
+class QNxFittedCopy {
+ public:
+  using Features = std::set<UloRef<QNxFeature>>;
+  QNxFittedCopy(const UloRef<QNxPattern>& pattern, const UloRef<QNxFeature>& feature, const Features& repeated)
+      : pattern_(pattern), feature_(feature), repeated_(repeated) {}
+
+  // Where it is, and what stands for that in names
+  struct At {
+    WrgMatrix3d place;
+    std::span<const zox::FeatureName> names;
+  };
+  // Finds what a feature with a profile does there, as tools in its own place. It sees the bodies from there.
+  HWxResult FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools);
+  // Breaks the edges that are there in the stead of its own, if there are any.
+  HWxResult BreakEdges(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& broken);
+
+ private:
+  // The names that originals and copies exchange in a body
+  zox::NewNames Exchanged(const At& at, const UloRef<QNxBody>& body);
+  using Names = std::vector<zox::EntityName>;
+  // The edges or faces that are there in the stead of a given one. An edge of the body itself may be lost; one that the
+  // repeated features had may be hidden.
+  Names Find(const QNxBrepId& given, const WrgMatrix3d& place, const zox::Topology& shape, bool& isLost);
+  // The faces that the repeated features have in the body, as this one found it
+  const Names& OwnFaces(const UloRef<QNxBody>& body);
+
+  UloRef<QNxPattern> pattern_;
+  UloRef<QNxFeature> feature_;
+  const Features& repeated_;
+  zox::NewNames first_;  // {name of a new face there, name of that in the feature's own place}
+  std::vector<std::pair<UloRef<QNxBody>, Names>> own_;
+};
