@@ -247,7 +247,7 @@ class Sample {
       if (first.Orientation() == TopAbs_INTERNAL) return false;
       if (open_.Contains(first)) rims.push_back(wire);
     }
-    if (rims.size() < wires.size()) {
+    if (rims.size() < wires.size() && !made_.Contains(face)) {  // a side of the tool may lie in the face
       rims_.back().insert(rims_.back().end(), rims.begin(), rims.end());
     } else {
       islands_.back().push_back(face);

@@ -63,6 +63,8 @@ TEST(AlikeTools, AreCutOnceWhereTheBodyIsTheSame) {
       {"grooves round a pin", Subtract, Cut(Subtract, Peg(5, 1, 8, {3, 3, 2}), Peg(6, 0.5, 8, {3, 3, 2})), 1},
       {"rings that leave pins free", Subtract, Cut(Subtract, Peg(5, 1, 8, {3, 3, -1}), Peg(6, 0.5, 8, {3, 3, -1})), 1},
       {"pegs that end in the other side", Unite, Peg(5, 1, 8, {3, 3, 0}), 1},
+      {"forks up to their back", Subtract, Cut(Subtract, Cuboid(5, 3, 1, 6, {2, 3, 1}), Cuboid(6, 1, 3, 2, {3, 2, 1})),
+       1},
       {"halves of pegs", Subtract, HalfPeg({3, 3, 1}), 1},
       {"halves of pegs on it", Unite, HalfPeg({3, 3, 1}), 1},
       {"that end in a point on the other side", Subtract, pointed, 1},
