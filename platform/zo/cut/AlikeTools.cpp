@@ -11,9 +11,8 @@
 #include <ElSLib.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopTools_DataMapIteratorOfDataMapOfShapeInteger.hxx>
-#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -199,50 +198,69 @@ class Sample {
  public:
   // False when it is more than holes and bosses.
   bool Take(const Topology& tool, const std::vector<TopoDS_Face>& met, const Result& result) {
-    BRep_Builder builder;
-    builder.MakeCompound(all_);
-    TopTools_DataMapOfShapeInteger uses;
+    builder_.MakeCompound(all_);
     for (const TopoDS_Face& face : tool.Kernel().faces) {
       faces_.push_back(result.LeftOf(face));
-      for (const TopoDS_Shape& made : faces_.back()) {
-        builder.Add(all_, made);
-        for (TopExp_Explorer edge(made, TopAbs_EDGE); edge.More(); edge.Next()) {
-          if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) && !uses.Bind(edge.Current(), 1))
-            ++uses.ChangeFind(edge.Current());
-        }
-      }
+      for (const TopoDS_Shape& made : faces_.back()) AddFace(made);
     }
-    int open = 0;
-    for (TopTools_DataMapIteratorOfDataMapOfShapeInteger edge(uses); edge.More(); edge.Next()) open += edge.Value() % 2;
     for (const TopoDS_Face& face : met) {
       rims_.emplace_back();
+      islands_.emplace_back();
       for (const TopoDS_Shape& left : result.LeftOf(face)) {
-        bool isBesides = false;
-        for (const TopoDS_Shape& wire : WiresOf(left)) {
-          const bool isWire = wire.ShapeType() == TopAbs_WIRE;
-          const TopoDS_Shape edge = isWire ? TopoDS_Iterator(wire).Value() : wire;
-          if (edge.Orientation() == TopAbs_INTERNAL) return false;  // a tool only touches the face there
-          if (uses.IsBound(edge)) {
-            open -= wire.NbChildren();
-            rims_.back().push_back(wire);
-            builder.Add(all_, wire);
-          } else {
-            isBesides = true;
-          }
-        }
-        if (!isBesides) return false;  // an island in the hole
+        if (!TakeLeft(left)) return false;
       }
     }
-    return open == 0;
+    for (const std::vector<TopoDS_Shape>& rims : rims_) {
+      for (const TopoDS_Shape& rim : rims) {
+        builder_.Add(all_, rim);
+        for (TopoDS_Iterator edge(rim); edge.More(); edge.Next()) {
+          if (!open_.Remove(edge.Value())) return false;
+        }
+      }
+    }
+    return open_.IsEmpty();
   }
 
-  const std::vector<std::vector<TopoDS_Shape>>& Faces() const { return faces_; }  // by those of the tool
-  const std::vector<std::vector<TopoDS_Shape>>& Rims() const { return rims_; }    // by the faces that it met
+  const TopTools_IndexedMapOfShape& Made() const { return made_; }                    // all faces
+  const std::vector<std::vector<TopoDS_Shape>>& Faces() const { return faces_; }      // by those of the tool
+  const std::vector<std::vector<TopoDS_Shape>>& Rims() const { return rims_; }        // by the faces that it met
+  const std::vector<std::vector<TopoDS_Shape>>& Islands() const { return islands_; }  // what it left of them inside
   const TopoDS_Shape& All() const { return all_; }
 
  private:
-  std::vector<std::vector<TopoDS_Shape>> faces_, rims_;
+  void AddFace(const TopoDS_Shape& face) {
+    const int known = made_.Extent();
+    if (made_.Add(face) <= known) return;
+    builder_.Add(all_, face);
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+      if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) && !open_.Add(edge.Current()))
+        open_.Remove(edge.Current());
+    }
+  }
+
+  // Takes what a face that the tool met has of it. False when the tool only touches the face.
+  bool TakeLeft(const TopoDS_Shape& face) {
+    std::vector<TopoDS_Shape> rims;
+    const std::vector<TopoDS_Shape> wires = WiresOf(face);
+    for (const TopoDS_Shape& wire : wires) {
+      const TopoDS_Shape first = wire.ShapeType() == TopAbs_WIRE ? TopoDS_Iterator(wire).Value() : wire;
+      if (first.Orientation() == TopAbs_INTERNAL) return false;
+      if (open_.Contains(first)) rims.push_back(wire);
+    }
+    if (rims.size() < wires.size() && !made_.Contains(face)) {  // a side of the tool may lie in the face
+      rims_.back().insert(rims_.back().end(), rims.begin(), rims.end());
+    } else {
+      islands_.back().push_back(face);
+      AddFace(face);
+    }
+    return true;
+  }
+
+  std::vector<std::vector<TopoDS_Shape>> faces_, rims_, islands_;
+  TopTools_IndexedMapOfShape made_;
+  TopTools_MapOfShape open_;  // edges of these that still lack a face
   TopoDS_Compound all_;
+  BRep_Builder builder_;
 };
 
 // What is left of a face, to be filled with rims
@@ -262,8 +280,10 @@ class Pieces {
     return piece->face.Face();
   }
 
+  void AddIsland(const TopoDS_Shape& face) { islands_.Append(face); }
+
   TopTools_ListOfShape Fill(PartsOnRims::Faces& filled) const {
-    TopTools_ListOfShape now;
+    TopTools_ListOfShape now = islands_;
     for (const Piece& piece : pieces_) {
       const std::size_t before = static_cast<std::size_t>(piece.face.Face().NbChildren());
       if (piece.wires.size() > before) {
@@ -287,6 +307,7 @@ class Pieces {
     std::vector<TopoDS_Shape> wires;
   };
   std::vector<Piece> pieces_;
+  TopTools_ListOfShape islands_;
 };
 
 }  // namespace
@@ -345,20 +366,22 @@ bool AlikeTools::Complete(const Made& made, TopoDS_Shape& result, Now& now) cons
     for (std::size_t i = 0; i < sample.Faces().size(); ++i) {
       TopTools_ListOfShape there;
       for (const TopoDS_Shape& face : sample.Faces()[i]) there.Append(copyOf(face));
-      for (const TopoDS_Shape& face : there) parts.faces.emplace_back(face, part);
       now.Bind(follower.tool->Kernel().faces[i], there);
     }
+    for (int i = 1; i <= sample.Made().Extent(); ++i) parts.faces.emplace_back(copyOf(sample.Made()(i)), part);
     for (std::size_t i = 0; i < follower.met.size(); ++i) {
       if (!met.Contains(follower.met[i])) met.Add(follower.met[i], Pieces(cut.LeftOf(follower.met[i])));
+      Pieces& pieces = met.ChangeFromKey(follower.met[i]);
+      for (const TopoDS_Shape& island : sample.Islands()[i]) pieces.AddIsland(copyOf(island));
       for (const TopoDS_Shape& rim : sample.Rims()[i]) {
-        const TopoDS_Shape face = met.ChangeFromKey(follower.met[i]).Add(copyOf(rim));
+        const TopoDS_Shape face = pieces.Add(copyOf(rim));
         if (face.IsNull()) return false;
         parts.rims.emplace_back(face, part);
       }
     }
   }
   for (int i = 1; i <= met.Extent(); ++i) now.Bind(met.FindKey(i), met(i).Fill(parts.filled));
-  return parts.PutInto(result);
+  return parts.PutInto(result, true);
 }
 
 }  // namespace zox

@@ -4,7 +4,8 @@
 
 namespace zox {
 
-// A switch for tests: as long as it lives, cuts work on the whole body, also on what no tool comes near (FarParts).
+// A switch for tests: as long as it lives, the kernel cuts the whole body, also what no tool comes near (FarParts),
+// with each of the tools, also those that are alike (AlikeTools).
 struct CutAll : HWxScopedValue<CutAll, bool> {
   using HWxScopedValue::HWxScopedValue;
 };

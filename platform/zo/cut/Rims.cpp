@@ -28,15 +28,15 @@ TopoDS_Shape WithWires(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>
   return copy.Oriented(face.Orientation());
 }
 
-bool PartsOnRims::PutInto(TopoDS_Shape& solids) const {
+bool PartsOnRims::PutInto(TopoDS_Shape& solids, bool inOrder) const {
   TopTools_DataMapOfShapeInteger shellOf;
-  std::vector<TopoDS_Compound> shells;  // their faces
-  std::vector<std::size_t> ends;        // of the shells of each solid
+  std::vector<TopoDS_Shell> shells;
+  std::vector<std::size_t> ends;  // of the shells of each solid
   BRep_Builder builder;
   for (TopExp_Explorer solid(solids, TopAbs_SOLID); solid.More(); solid.Next()) {
     for (TopoDS_Iterator old(solid.Current()); old.More(); old.Next()) {
       if (old.Value().ShapeType() != TopAbs_SHELL) return false;
-      builder.MakeCompound(shells.emplace_back());
+      builder.MakeShell(shells.emplace_back());
       for (TopoDS_Iterator face(old.Value()); face.More(); face.Next()) {
         const TopoDS_Shape* now = filled.Seek(face.Value());
         if (now) shellOf.Bind(face.Value(), static_cast<int>(shells.size()) - 1);
@@ -62,11 +62,13 @@ bool PartsOnRims::PutInto(TopoDS_Shape& solids) const {
   for (std::size_t first = 0; const std::size_t end : ends) {
     builder.MakeSolid(solid);
     for (; first < end; ++first) {
-      // The faces follow each other as the kernel puts them, for entities with the same names go by their order.
-      std::vector<TopoDS_Shell> whole = ShellsOf(shells[first]);
-      if (whole.size() != 1) return false;
-      whole.front().Closed(true);
-      builder.Add(solid, whole.front());
+      if (inOrder) {
+        const std::vector<TopoDS_Shell> whole = ShellsOf(shells[first]);
+        if (whole.size() != 1) return false;
+        shells[first] = whole.front();
+      }
+      shells[first].Closed(true);
+      builder.Add(solid, shells[first]);
     }
     builder.Add(all, solid);
   }

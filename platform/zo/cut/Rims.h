@@ -23,8 +23,9 @@ struct PartsOnRims {
   std::vector<std::pair<TopoDS_Shape, Part>> rims;  // {face without, what hangs there}
   std::vector<std::pair<TopoDS_Shape, Part>> faces;
 
-  // False when a part would have to join what is apart, or doesn't hang together with its rims.
-  bool PutInto(TopoDS_Shape& solids) const;
+  // False when a part would have to join what is apart. `inOrder`: the faces then follow each other as the kernel puts
+  // them, for edges with the same faces beside them are told apart by their order; false also when one stands free.
+  bool PutInto(TopoDS_Shape& solids, bool inOrder = false) const;
 };
 
 }  // namespace zox

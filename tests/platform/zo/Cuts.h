@@ -70,6 +70,7 @@ inline void CutBothWays(zox::FeatureName feature, zox::EBoolean operation, zox::
   EXPECT_EQ(quick->Lumps().size(), plain->Lumps().size());
   EXPECT_EQ(quick->Shells().size(), plain->Shells().size());
   EXPECT_TRUE(NamesOf(*quick) == NamesOf(*plain)) << "feature " << feature;
+  EXPECT_EQ(quick->Links()->joined, plain->Links()->joined);
   ExpectEdgesInPlace(*quick, *plain);
   body = plain;
 }
