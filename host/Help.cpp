@@ -31,6 +31,13 @@ static std::string UndoStep(const std::wstring& request) {
   return isOwn ? HWxText::ToUtf8(made->GetRequestIdentityString()) : "";
 }
 
+// What holds when a line doesn't say, if that is anything.
+static std::string ByDefault(const GZxTranscriptHelp::Key& key) {
+  const std::string usual = HWxText::ToUtf8(key.usual);
+  const bool isChoice = key.type != L"Int" || key.kind.find(usual + ' ') != key.kind.npos;
+  return key.usual == L"false" || HWxText::IsZero(key.usual) || !isChoice ? "" : ", " + usual + " by default";
+}
+
 void ListRequests(std::ostream& out) {
   std::set<std::string> listed;
   const auto group = [&out](const char* title) { out << '\n' << title << '\n'; };
@@ -60,9 +67,12 @@ bool ListKeys(const std::wstring& request, GZxSceneDoc* document, std::ostream& 
   if (!isStep && !transcript.GetRequestClass(request)) return false;
   out << HWxText::ToUtf8(request) << '\n' << std::left;
   if (isStep) return true;
+  const bool isEdit = request.starts_with(L"Edit ");  // which leaves all else as it is
   for (const GZxTranscriptHelp::Key& key : transcript.GetKeys(request, document)) {
     std::string about = key.kind.empty() ? "" : Words(key.kind);
-    if (!key.isNeeded) about += about.empty() ? "not always" : ", not always";
+    if (!key.other.empty()) about += (about.empty() ? "with " : ", with ") + HWxText::ToUtf8(key.other);
+    else if (!key.isNeeded) about += about.empty() ? "not always" : ", not always";
+    if (!isEdit) about += ByDefault(key);
     out << "  " << std::setw(31) << HWxText::ToUtf8(key.name) << ' ';
     about.empty() ? out << HWxText::ToUtf8(key.type) : out << std::setw(12) << HWxText::ToUtf8(key.type) << about;
     out << '\n';

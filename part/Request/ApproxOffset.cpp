@@ -8,7 +8,7 @@
 
 bool ApproxOffset::PassApproximation(YLxLine& line, const std::wstring& prefix) {
   std::wstring percent = QNxUnitUtil::FormatNumeric({}, tolerance_, 1);
-  line.Later((prefix + L"Approx Off Tol Val").c_str(), percent);
+  line.Kept([&] { line.Later((prefix + L"Approx Off Tol Val").c_str(), percent); });
   if (line.IsReading()) {
     constexpr double kNone = -1;  // which is refused
     const bool isNumber = percent.find_first_of(L"0123456789") != percent.npos &&
@@ -16,8 +16,10 @@ bool ApproxOffset::PassApproximation(YLxLine& line, const std::wstring& prefix) 
     tolerance_ = isNumber ? HWxText::ToDouble(percent) : kNone;
     type_ = QNxApproxOffsetEnum::E_None;  // of lines from before there was a choice
   }
-  line.Later((prefix + L"Approx Off Type").c_str(), type_, QNxApproxOffsetEnum::Choices);
-  line.Later((prefix + L"Approx Off Comp Type").c_str(), computeType_, QNxApproxOffsetComputeTypeEnum::Choices);
+  line.Kept([&] {
+    line.Later((prefix + L"Approx Off Type").c_str(), type_, QNxApproxOffsetEnum::Choices);
+    line.Later((prefix + L"Approx Off Comp Type").c_str(), computeType_, QNxApproxOffsetComputeTypeEnum::Choices);
+  });
   return !line.IsReading() || (tolerance_ >= 0 && tolerance_ <= 100);
 }
 

@@ -43,7 +43,7 @@ void KVxFeaturePropRequest::Inputs(YLxLine& line) {
   line(L"FP_Supress", status_, static_cast<SuppressStatus>(eSuppressed | eConditionallySuppressed));
   line.Later(L"FP_FeatureName", name_);
   line.Later(L"FP_ValidateFeatureName", validateName_);
-  line.CountsIf(validateName_, L"FP_FeatureName", L"FP_ValidateFeatureName false");
+  line.CountsIf(validateName_, {L"FP_FeatureName"}, L"FP_ValidateFeatureName true");
   line.Later(L"FP_ConditionalSuppressParameter", parameter_);
   if (!line.IsReading() || line.Has(L"FP_ConditionalSuppressCondition")) {
     line(L"FP_ConditionalSuppressCondition", condition_, QNxConditionalSuppressInfo::E_Greater);

@@ -91,6 +91,8 @@ class GZxTranscriptMgr {
   // Whoever reads a value knows better than its type what it is. Told only while GetKeys asks.
   bool IsAsking() const { return parts_.help.IsOn(); }
   void TellKind(const std::wstring& key, std::string_view kind) { parts_.help.TellKind(key, kind); }
+  void TellOther(const std::wstring& key, const std::wstring& other) { parts_.help.TellOther(key, other); }
+  void TellNeeded(const std::wstring& key) { parts_.help.TellNeeded(key); }
 
   // Modeler entities. Ids are taken before the body changes.
   HWxResult GetKernelEntityId(const ZOxENTITY& entity, _GeomId& id);

@@ -143,3 +143,7 @@ double HWxText::ToDouble(std::wstring_view text) {
   const double value = strtod_l(NumberStart(text).c_str(), nullptr, NumberLocale());
   return std::clamp(value, std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max());
 }
+
+bool HWxText::IsZero(std::wstring_view text) {
+  return text.empty() || (text.front() >= L'0' && text.front() <= L'9' && ToDouble(text) == 0);
+}

@@ -21,5 +21,6 @@ bool EqualNoCase(std::wstring_view a, std::wstring_view b);
 int ToInt(std::wstring_view text);
 // "nan" and "inf" are no numbers.
 double ToDouble(std::wstring_view text);
+bool IsZero(std::wstring_view text);  // "0 mm", or nothing
 
 }  // namespace HWxText

@@ -18,7 +18,7 @@
 namespace {
 constexpr HWxSource Fail{"yl\\YLxLine"};
 constexpr std::uint32_t kGone = 0xE04BF03A, kElsewhere = 0xE04BF03B, kNoNumber = 0xE04BF03C, kWrongValue = 0xE04BF031,
-                        kOtherForm = 0xE04BF044, kNoChoice = 0xE04BF040, kUnused = 0xE04BF043;
+                        kOtherForm = 0xE04BF044, kNoChoice = 0xE04BF040, kUnused = 0xE04BF04A;
 }  // namespace
 
 HWxResult YLxLine::Check(GZxSceneDoc* document, const InputList& list) {
@@ -95,9 +95,12 @@ void YLxLine::TakeChoice(const wchar_t* key, std::int64_t choice, const std::str
   Try(Fail(kNoChoice, 46, key + number_, std::to_wstring(choice), HWxText::FromUtf8(choices)));
 }
 
-void YLxLine::CountsIf(bool counts, const std::wstring& key, const std::wstring& other) {
-  if (result_.IsOk() && !counts && IsByHand() && manager_.ArgumentExists(*line_, key + number_))
-    Try(Fail(kUnused, 50, key, other));
+void YLxLine::CountsIf(bool counts, Keys keys, const std::wstring& other) {
+  for (const std::wstring& key : keys) {
+    const bool isSaid = std::ranges::find(news_, key + number_) != news_.end();
+    if (IsAsking()) manager_.TellOther(key + number_, other);
+    else if (isSaid && !counts && result_.IsOk()) Try(Fail(kUnused, 50, key + number_, other));
+  }
 }
 
 // People write a turn with a few digits: 0.866 for half the root of three.
@@ -119,6 +122,7 @@ void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
   std::vector<double> numbers(size);
   for (std::size_t i = 0; i < size; ++i) numbers[i] = matrix(i / 4, i % 4);
   Pass(key, numbers);
+  TellKind(key, "16 numbers, row by row: where the axes point, and where it stands");
   if (!IsReading() || !result_.IsOk() || manager_.IsAsking()) return;
   if (numbers.size() != size) {
     return Try(Fail(kWrongValue, 17, key, std::to_wstring(numbers.size()) + L" numbers", L"16 numbers, row by row"));

@@ -13,6 +13,7 @@
 #include "gz/GZxChangeRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
 
 class PickList;
 class WrgMatrix3d;
@@ -75,14 +76,15 @@ class YLxLine {
   using Keys = std::initializer_list<std::wstring>;
   void Replaces(Keys given, Keys others);
   void HasOneOf(Keys keys) { Replaces(keys, keys); }
-  // Passes what an edit can't change. People can't give it, nor does help list it; recorded lines have it all the same.
+  // Passes what people can't give, such as what an edit doesn't change. Help doesn't list it, and a line written by
+  // hand may only say what holds anyway; recorded lines have it all the same.
   template <class Pass>
   void Kept(Pass pass) {
     if (IsAsking()) return;
-    const std::wstring* const line = line_;
-    if (IsByHand()) line_ = &others_;
+    if (!IsByHand()) return pass();
+    aside_ = std::exchange(line_, &others_);
     pass();
-    line_ = line;
+    line_ = std::exchange(aside_, nullptr);
   }
   const HWxResult& Result() const { return result_; }
 
@@ -129,12 +131,16 @@ class YLxLine {
     (*this)(key, count);
     if (IsReading()) CheckCount(key, count);
   }
-  // A value that is kept, but counts only together with another one: who writes it alone is told.
-  void CountsIf(bool counts, const std::wstring& key, const std::wstring& other);
+  // Values that are kept, but have an effect only together with another one, such as L"TwoWay false". Recorded lines
+  // have them always; who writes them by hand is told, unless they say nothing new.
+  void CountsIf(bool counts, Keys keys, const std::wstring& other);
   // A key that lines of earlier releases lack: the value then stays.
   template <class T, class... Kind>
   void Later(const wchar_t* key, T& value, Kind... kind) {
-    if (!IsReading() || Has(key)) (*this)(key, value, kind...);
+    if (IsReading() && !aside_ && !Has(key)) return;
+    const bool before = std::exchange(mayLack_, true);
+    (*this)(key, value, kind...);
+    mayLack_ = before;
   }
   // A key that lines lack when there is nothing to say.
   template <class T, class... Kind>
@@ -229,9 +235,34 @@ class YLxLine {
       return;
     }
     const std::wstring* text = line_ ? TextWith(key + number_) : nullptr;
-    if (leavesOthers_ && !text) return;
-    if (line_) result_ = manager_.Get<T>(text ? *text : *line_, key + number_, value);
+    const bool isAsItWas = (leavesOthers_ || aside_) && !text;
+    const T usual = value;
+    if (line_ && !isAsItWas) result_ = manager_.Get<T>(text ? *text : *line_, key + number_, value);
+    if (aside_) return TakeAside(key + number_, value);
+    if (isAsItWas) return;
+    if (IsAsking() && !mayLack_) manager_.TellNeeded(key + number_);
+    if (result_.IsOk() && text == line_ && IsByHand() && !IsAsking()) NoteNews(key + number_, value, usual);
     if (result_.IsOk()) Look(key, value);
+  }
+  // Whether a value that was written by hand says more than what holds without it.
+  template <class T>
+  static bool IsNews(const T& given, const T& usual) {
+    if (given == usual) return false;
+    if constexpr (std::is_same_v<T, std::wstring>) return !HWxText::IsZero(given);
+    else if constexpr (requires { given.IsNull(); }) return !given.IsNull();
+    else return given != T{};
+  }
+  template <class T>
+  void NoteNews(const std::wstring& key, const T& given, T usual) {
+    if (manager_.ArgumentExists(others_, key)) (void)manager_.Get<T>(others_, key, usual);
+    if (IsNews(given, usual)) news_.push_back(key);
+  }
+  template <class T>
+  void TakeAside(const std::wstring& key, const T& kept) {
+    T given = kept;
+    const std::wstring unmarked = *aside_;
+    if (!manager_.ArgumentExists(unmarked, key) || !manager_.Get<T>(unmarked, key, given).IsOk()) return;
+    if (!IsNews(given, kept)) (void)manager_.ArgumentExists(*aside_, key);  // which takes it as read
   }
   const std::wstring* TextWith(const std::wstring& key) const;  // null when there is none
   void CheckCount(const wchar_t* key, std::int64_t count);
@@ -263,9 +294,11 @@ class YLxLine {
   GZxTranscriptMgr& manager_;
   const std::wstring* line_ = nullptr;  // that is read
   Requests* requests_ = nullptr;        // that are looked for
-  bool checks_ = false, leavesOthers_ = false;
+  bool checks_ = false, leavesOthers_ = false, mayLack_ = false;
   GZxSceneDoc* document_ = nullptr;  // to which the objects belong
   std::wstring text_, number_, others_;
-  std::vector<std::wstring> replaced_;  // keys of the others for which the line has something else
+  const std::wstring* aside_ = nullptr;  // line by hand, while what it can't change is passed
+  std::vector<std::wstring> replaced_;   // keys of the others for which the line has something else
+  std::vector<std::wstring> news_;       // keys under which a line by hand says something new
   HWxResult result_;
 };

@@ -270,7 +270,7 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
       {hole + "\"round = 4 mm\"", "\"round\" cannot be the name"},
       {hole + "\"4 mm\" | Form = Int 7", "Form = 7 is none of these: 0 plain"},
       {"FeatureProperties | FP_Feature = UloRef 11.2 | FP_Supress = Int 0 | FP_FeatureName = String \"Block\"",
-       "FP_FeatureName is not used"},
+       "FP_FeatureName has an effect only with FP_ValidateFeatureName true"},
       {edges + "@-2,-1,-0.5", "3 edges meet at -2,-1,-0.5"},
       {edges + "@7,8,9", "at 7,8,9"},
       {edges + "@0, 1, 0.5", "ENTITYVect @4,2.5,2"},
@@ -282,7 +282,10 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
       {"RQxPointReq | Position = DoubleVect 0 0 |; 30\n[{}] Undo", "30 is the number of an earlier line"},
       {"Make Part | TargetPartFileName = String \"other\"", "that was saved"},
       {"RQxCurve3dReq | Shape = String \"Lines\" | Points = Point3Vect 2,0,0 0,0,0 | Turns = Double 3",
-       "Turns is not used with Shape Lines"},
+       "Turns has an effect only with Shape Helix"},
+      {"RQxCurve3dReq | Shape = String \"Line\" | Points = Point3Vect 2,0,0 0,0,0",
+       "Points, Lines, Arc, Circle, Spline, Helix"},
+      {"Edit Extrusion | Feature = UloRef 11.2 | Distance = String \"1 mm\"", "Edit Extrusion does not change Base1"},
       {"ShrinkWrapReq | Holes = Bool true", "Assembly = String \"stack.vqa\""},
       {"ShrinkWrapReq | Assembly = String \"a\" | Holes = Bool true | Holes From = Double 3 | Holes To = Double 1",
        "Holes from 3 to 1 cannot be used"},
@@ -295,6 +298,17 @@ TEST_F(HostProgram, LeavesNothingOutThatALineSays) {
     EXPECT_TRUE(told.starts_with("part.txt:5: ")) << told;
     EXPECT_LT(told.find(text), told.find('\n')) << "the cause comes first\n" << told;
   }
+}
+
+// The rows of its steps are hidden.
+TEST_F(HostProgram, MarksAPartitionWhosePostsCanNotBeMade) {
+  Write("part.txt",
+        "Build 180039000\n"
+        "[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |; 10\n"
+        "[{}] Create Partition | Body = UloRef 11.3 | Origin Plane = String \"XY Plane\" | Offset = String \"0 mm\" | "
+        "Points = Point3Vect 0,0,0 | Diameter = String \"4 mm\" | Depth = String \"deep = 2 mm\" |; 20\n");
+  EXPECT_EQ(Run("new replay part.txt show").find("Partition1  ["), std::string::npos);
+  EXPECT_NE(Run("new replay part.txt set deep '0 mm' show", 2).find("Partition1  [The distance"), std::string::npos);
 }
 
 // Recorded lines of earlier releases may have keys that nobody reads any more; people copy the first line from

@@ -12,11 +12,12 @@ const Lines kPin = {
     LR"(RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 0.5 |; 10)", L"NFxProfileCreateReq |; 11",
     LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "tall = 3 cm" | Operation = Int 1 |; 12)"};
 
-std::wstring Thicken(const std::wstring& face, const std::wstring& offset) {
+std::wstring Thicken(const std::wstring& face, const std::wstring& offset, const wchar_t* number = L"90") {
   return L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + face +
          L" | Thicken Offset_1 = String \"" + offset +
          L"\" | Thicken Operation = Int 3 | Thicken Reverse = Bool false | Thicken Side = Int 0 | "
-         L"Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20";
+         L"Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; " +
+         number;
 }
 
 std::wstring Emboss(const std::wstring& inputs) {
@@ -97,17 +98,17 @@ const std::vector<MadeKind>& MadeKinds() {
         L"RQxCircByCtrReq | Center = DoubleVect 4.5 1.5 | Radius = Double 0.2 |; 32", L"NFxProfileCreateReq |; 33",
         LR"(Create Extrusion | Profile = UloRef 34.1 | Distance = String "boss / 2" | Reverse = Bool true | )"
         LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 34)"}},
-      {"ThickenedTwice", kBlock, {Thicken(L"@5,3,4", L"1 cm"), Thicken(L"@5,3,5", L"height / 4")}},
+      {"ThickenedTwice", kBlock, {Thicken(L"@5,3,4", L"1 cm"), Thicken(L"@5,3,5", L"height / 4", L"91")}},
       {"CoilOnAPin",
        kPin,
        {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XZ Plane" |; 20)",
         L"RQxPolylineReq | Points = DoubleVect 0.4 1 0.6 1 0.6 1.2 0.4 1.2 0.4 1 |; 21", L"NFxProfileCreateReq |; 22",
         LR"(Create Coil Feature | Profile = UloRef 23.1 | Origin Axis = String "Z Axis" | Operation = Int 3 | )"
         LR"(Type = Int 0 | Reverse = Bool false | Rotation = Bool true | Pitch = String "tall / 6" | )"
-        LR"(Height = String "1 cm" | Revolutions = String "2" | Taper Angle = String "0 deg" | )"
+        LR"(Height = String "1.00" | Revolutions = String "2" | Taper Angle = String "0 deg" | )"
         LR"(Start Condition = Bool true | Start Transition Angle = String "90 deg" | )"
         LR"(Start Flat Angle = String "90 deg" | End Condition = Bool false | )"
-        LR"(End Transition Angle = String "90 deg" | End Flat Angle = String "90 deg" |; 23)"}},
+        LR"(End Transition Angle = String "0" | End Flat Angle = String "0" |; 23)"}},
       {"RibInATray",
        kBlock,
        {LR"(Create Shell | Thickness = String "wall = 5 mm" | Type = Int 0 | Blank bodies = UloRefVect 13.2 | )"

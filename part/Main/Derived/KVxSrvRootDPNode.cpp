@@ -76,7 +76,7 @@ void KVxSrvRootDPNode::Options(YLxLine& line) {
   line(L"Derive Merge Faces", mergeFaces_, "of joined solids");
   line.Kept([&] { line(L"Derive Boolean", boolean_); });
   line(L"Derive All Solids", allSolids_, "true each for itself, false joined");
-  line.CountsIf(!allSolids_, L"Derive Merge Faces", L"Derive All Solids true");
+  line.CountsIf(!allSolids_, {L"Derive Merge Faces"}, L"Derive All Solids false");
   line(L"Derive Transform", matrix_);
   line(L"Derive Not", off, "bodies to leave out");
   line.IfAny(L"Derive No New", closed, "3 solids, 5 surfaces");  // that the source gets later

@@ -28,8 +28,7 @@ void LimitKeys(YLxLine& line, const std::wstring& kind, const char* size, Shrink
   } else {
     line.IfAny(most.c_str(), limit.most, size);
   }
-  line.CountsIf(limit.isOn, most, kind + L" false");
-  line.CountsIf(limit.isOn, least, kind + L" false");
+  line.CountsIf(limit.isOn, {most, least}, kind + L" true");
   if (line.Result().IsOk() && limit.isOn && !limit.isAnySize && limit.least > limit.most) {
     line.Try(Fail(kNoNumber, 31, kind + HWx::FormatString16(L" from %g to %g", limit.least, limit.most)));
   }

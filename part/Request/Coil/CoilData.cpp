@@ -44,6 +44,15 @@ constexpr const wchar_t* kValueKeys[] = {L"Pitch",
                                          L"Start Flat Angle",
                                          L"End Transition Angle",
                                          L"End Flat Angle"};
+// With which they count
+constexpr const wchar_t* kCountWith[] = {L"Type 0, 2 or 3",
+                                         L"Type 1 or 2",
+                                         L"Type 0, 1 or 3",
+                                         L"Type 0, 1 or 2",
+                                         L"Start Condition true, and no spiral",
+                                         L"Start Condition true, and no spiral",
+                                         L"End Condition true, and no spiral",
+                                         L"End Condition true, and no spiral"};
 
 // The dialog keeps what is true or false as a number.
 void PassFlag(YLxLine& line, const wchar_t* key, int& value) {
@@ -169,6 +178,11 @@ void CoilData::Keys(YLxLine& line, bool) {
   for (const EValue value : {E_EndTransition, E_EndFlat}) PassValue(line, value);
   if (line.IsReading()) body_ = GetContainingPart()->GetStoredSolidBody();
   line.Later(L"Affected Solid", body_);
+  for (std::size_t i = 0; i < values_.size(); ++i) {
+    line.CountsIf(!IsInternal(static_cast<EValue>(i)), {kValueKeys[i]}, kCountWith[i]);
+  }
+  line.CountsIf(!line.Has(L"Origin Axis"), {L"Axis"}, L"no Origin Axis");
+  line.CountsIf(Operations::AreOnBodies(operation_), {L"Affected Solid"}, Operations::kOnBodies);
 }
 
 // People leave out what the type of the coil doesn't need, and a taper.

@@ -73,20 +73,24 @@ std::vector<std::size_t> EmbossData::GetFamilyParameters() const { return {kDept
 
 void EmbossData::Keys(YLxLine& line, bool) {
   line(L"Profile", profile_);
-  line(L"WrapFaces", setFaces_.IsEmpty() ? facePicks_ : setFaces_);
+  line.Later(L"WrapFaces", setFaces_.IsEmpty() ? facePicks_ : setFaces_);
   line(L"Depht", depth_);
-  line(L"Taper", taper_);
+  if (line.IsReading() && taper_.empty()) taper_ = L"0";
+  line.Later(L"Taper", taper_);
   bool raises = operation_ != QNxOperationEnum::E_Cut;
   line(L"OperationType", raises, "true raises, false engraves");
   if (line.IsReading()) operation_ = raises ? QNxOperationEnum::E_Join : QNxOperationEnum::E_Cut;
   line(L"ReverseDir", reversed_);
-  line(L"BothWays", bothWays_);
+  line.Later(L"BothWays", bothWays_);
   line(L"FromPlane", fromPlane_);
   line(L"WrapToSurf", wraps_);
   if (line.IsReading()) blank_ = GetContainingPart()->GetStoredSolidBody();
   line.Later(L"BlankBody", blank_);
   line.Later(L"IsFaceDefaultColor", defaultColor_);
   line.Later(L"FaceColor", colorName_);
+  line.CountsIf(fromPlane_, {L"Taper", L"BothWays"}, L"FromPlane true");
+  line.CountsIf(wraps_, {L"WrapFaces"}, L"WrapToSurf true");
+  line.CountsIf(!defaultColor_, {L"FaceColor"}, L"IsFaceDefaultColor false");
 }
 
 // Finds the body of the emboss, which only a new one chooses, and refuses what lacks something.

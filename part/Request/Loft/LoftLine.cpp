@@ -38,7 +38,7 @@ void LoftData::Keys(YLxLine& line, bool creates) {
   if (operation_ != QNxOperationEnum::E_Base && operation_ != QNxOperationEnum::E_Surface) {
     line.Later(L"Modify ExistingBodies", blanks_);
   }
-  if (!line.IsReading()) return;
+  if (!line.IsReading() || !line.Result().IsOk()) return;
   // Only now, so that whoever asks what a line can have hears of all keys
   const std::uint32_t cannot = creates ? kCannotCreate : kCannotEdit;
   const auto isNone = [](const LoftSetInputs& set) { return !set.GetWires() && !set.GetPoint(); };

@@ -71,6 +71,8 @@ void LoftSetInputs::Keys(YLxLine& line) {
   SetFlipTakeOffDirection(flip);
   if (isPassed(L"Weight")) line(L"Weight", weight_);
   if (isPassed(L"Angle")) line(L"Angle", angle_);
+  line.CountsIf(!HWxText::IsZero(weight_), {L"TangentPlane", L"TangentType", L"TakeoffDirFlipped", L"Angle"},
+                L"a Weight above 0");
 }
 
 void LoftSetInputs::TakeUsualValues() {
@@ -87,8 +89,10 @@ void LoftSetInputs::GuideKeys(YLxLine& line) {
   } else if (line.Has(L"Guide_Tangent")) {
     PassTangentType(line, L"Guide_Tangent_Type", L"Guide_Tangent");
   }
-  line.Later(L"Guide_Weight", weight_);
-  line.Later(L"Guide_Angle", angle_);
+  line.Kept([&] {
+    line.Later(L"Guide_Weight", weight_);
+    line.Later(L"Guide_Angle", angle_);
+  });
 }
 
 // Of the feature

@@ -21,6 +21,12 @@ ZOxBODY WholeBodyOf(const UloRef<QNxPartitionFeature>& partition) {
   return whole ? zox::make_body(whole) : ZOxBODY();
 }
 
+// What only one of the two requests can change
+template <class Pass>
+static void PassIf(YLxLine& line, bool isGiven, Pass pass) {
+  isGiven ? pass() : line.Kept(pass);
+}
+
 PartitionData::PartitionData(const UloRef<QNxPart>& part) : part_(part) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(part);
   if (document) units_ = document->GetUnitMgr();
@@ -105,19 +111,19 @@ void PartitionData::ProjectPointsToPlane() {
 }
 
 void PartitionData::Keys(YLxLine& line) {
-  line.IfAny(L"PartitionFeature", partition_);
-  const auto passCut = [&] {
+  PassIf(line, keepsCut_, [&] { line.IfAny(L"PartitionFeature", partition_); });
+  PassIf(line, !keepsCut_, [&] {
     line(L"Body", body_);
     PassBase(line);
-  };
-  keepsCut_ ? line.Kept(passCut) : passCut();
+  });
   PassPoints(line);
   line(L"Offset", offset_);
-  line(L"Diameter", postDiameter_);
-  line(L"Depth", depth_);
-  line(L"Taper", taper_);
-  line(L"Tolerance", tolerance_);
-  line(L"Flip", flipped_);
+  line.Later(L"Diameter", postDiameter_);
+  line.Later(L"Depth", depth_);
+  line.Later(L"Taper", taper_);
+  line.Later(L"Tolerance", tolerance_, "how much wider the holes are, 1.05 for 5 %");
+  line.Later(L"Flip", flipped_);
+  line.CountsIf(!points_.empty(), {L"Posts", L"Diameter", L"Depth", L"Taper", L"Tolerance", L"Flip"}, L"Points");
   if (!line.IsReading()) return;
   ProjectPointsToPlane();
   CalculateHoleDiameter();
@@ -155,9 +161,10 @@ void PartitionData::PassPoints(YLxLine& line) {
   }
   line.Later(L"Points", points);
   const bool hasPosts = std::ranges::any_of(posts, [](const auto& post) { return !!post; });
-  if (line.IsReading() || hasPosts) line.Later(L"Posts", posts);
+  if (line.IsReading() || hasPosts) {
+    PassIf(line, keepsCut_, [&] { line.Later(L"Posts", posts); });
+  }
   if (!line.IsReading()) return;
-  line.CountsIf(!points.empty(), L"Posts", L"no Points");
   points_.clear();
   posts.resize(points.size());
   for (std::size_t i = 0; i < points.size(); ++i) AddPoint(points[i], posts[i]);

@@ -93,10 +93,12 @@ void RibData::Keys(YLxLine& line, bool creates) {
 
   PassProfile(line);
   line(L"Thickness", thickness_);
-  line(L"Extent", extent_);
-  line(L"Flip", reverse_);
+  constexpr const char* kTerminations = "0 distance, 1 to the body";
+  if (line.IsReading()) line(L"Termination Type", termination_, kTerminations);  // tells whether there is an extent
+  termination_ == E_Distance ? line(L"Extent", extent_) : line.Later(L"Extent", extent_);
+  line.Later(L"Flip", reverse_);
   line(L"TwoWay", twoWay_);
-  line(L"Termination Type", termination_, "0 distance, 1 to the body");
+  if (!line.IsReading()) line(L"Termination Type", termination_, kTerminations);
   line(L"Direction Type", direction_,
        "0 across the sketch, 1 across it the other way, 2 along it, 3 along it the other way");
   if (line.IsReading()) {
@@ -110,6 +112,10 @@ void RibData::Keys(YLxLine& line, bool creates) {
   line.Later(L"RibPostDiam", postDiameter_);
   line.Later(L"RibPostOffset", postOffset_);
   line.Later(L"RibPostTaper", postDraft_);
+  line.CountsIf(termination_ == E_Distance, {L"Extent"}, L"Termination Type 0");
+  line.CountsIf(!twoWay_, {L"Flip"}, L"TwoWay false");
+  line.CountsIf(IsNormal(), {L"RootThickness", L"RibPostCenters"}, L"Direction Type 0 or 1");
+  line.CountsIf(!postCenters_.empty(), {L"RibPostDiam", L"RibPostOffset", L"RibPostTaper"}, L"RibPostCenters");
 }
 
 // A path will do as well: a profile is made of it.

@@ -68,6 +68,7 @@ void KnitData::Keys(YLxLine& line, bool) {
   }
   line.Later(L"Maintain As Surface Body", staysSurface_);
   line.Later(L"Reused Body", reused_);
+  line.CountsIf(intoReused_, {L"Reused Body"}, L"Knit Stitch To Result Body true");
   // The stored solid goes by the stitch that makes it.
   if (intoReused_ && reused_.IsNull()) reused_ = GetContainingPart()->GetStoredSolidBody();
 }

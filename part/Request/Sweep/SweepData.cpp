@@ -23,6 +23,7 @@ void SweepData::Keys(YLxLine& line, bool) {
   line.Later(L"Taper", taper_);
   line.Later(L"Twist", twist_);
   line.IfAny(L"Bodies", bodies_);
+  line.CountsIf(Operations::AreOnBodies(operation_), {L"Bodies"}, Operations::kOnBodies);
 }
 
 void SweepData::States(FeatureStates& states) {

@@ -25,7 +25,7 @@ using namespace QNxTaperState;
 
 namespace {
 constexpr HWxSource Fail{"Request\\FaceDraftRequest"};
-constexpr std::uint32_t kCannotCreate = 0xE04B63B4, kCannotEdit = 0xE04B63B5;
+constexpr std::uint32_t kCannotCreate = 0xE04B63B4, kCannotEdit = 0xE04B63B5, kNeeds = 0xE04BF030;
 constexpr int kTarvexVersion = 2002;
 
 using Fixed = QNxTaperFixedObjectTypeEnum;
@@ -80,11 +80,11 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
   const bool hasEdges = line.IsReading() ? line.Has(edgeKey) : type_ != E_FixedPlane && !edges.IsEmpty();
   if (hasEdges) line(edgeKey, edges);
   line(L"Draft Angle", angle1_);
-  line(L"Draft Vector", vector_);
+  line(L"Draft Vector", vector_, "direction that YLxGetVectorReq makes");
   line.Later(L"Draft Type", type_, "0 about edges, 1 about a plane, 4 shadow, 5 parting line");
   if (line.IsByHand() && type_ == E_FixedPlane) {
     edges_.Clear();  // they may only have stayed from before
-    line.CountsIf(false, edgeKey, L"Draft Type 1");
+    line.CountsIf(false, {edgeKey}, L"Draft Type 0 or 5");
   }
   if (line.IsReading()) reversed_ = QNxVectorSource::Of(GetVector()).isReversed;
   line.Later(L"Reversed Draft Vector Flag", reversed_);
@@ -97,6 +97,14 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
   line.Later(L"Absolute Angle", absoluteAngle_);
   if (line.IsReading() || !faceChain_) line.Later(L"Automatic Face Chain", faceChain_);
   if (line.IsReading()) SetTypeFromLine();
+  if (line.IsByHand() && type_ == E_FixedPlane && !FixedPlane() && fixedFace_.IsEmpty()) {
+    line.Try(Fail(kNeeds, 1617, L"Origin FixedPlaneId", L"String \"XY Plane\""));
+  }
+  line.CountsIf(HasSecondAngle(), {L"Draft Angle2"}, L"Split true or Draft Direction 2");
+  line.CountsIf(type_ == E_PartingLine, {L"Add Material"}, L"Draft Type 5");
+  line.CountsIf(type_ != E_FixedEdge,
+                {L"FixedFaceId", L"Origin FixedPlaneId", L"FixedPlaneId", L"FixedSurfId", L"FixedPathId"},
+                L"Draft Type 1 or 5");
 }
 
 void FaceDraftData::PassFixedObject(YLxLine& line) {

@@ -150,7 +150,7 @@ void ThickenData::Keys(YLxLine& line, bool creates) {
   line(L"Thicken Is Surf Body", isSurface_);
   if (isSurface_) line(L"Thicken Surf Body", surface_);
   line.Later(L"Thicken Surf Body Offset", offset_);
-  line.CountsIf(isSurface_, L"Thicken Surf Body Offset", L"Thicken Is Surf Body false");
+  line.CountsIf(isSurface_, {L"Thicken Surf Body Offset"}, L"Thicken Is Surf Body true");
   SetDefaultOffset(offset_);
   if (line.IsReading()) blends_ = false;  // of lines from before there was a choice
   line.Later(L"Thicken Vertical Faces", upright_);

@@ -231,7 +231,7 @@ void TrimData::Keys(YLxLine& line, bool) {
   const auto passId = [&](const wchar_t* key, const UloRef<QNxNode>& node) {
     std::vector<std::int32_t> ids;
     if (node) ids.push_back(static_cast<std::int32_t>(node->GetNodeId()));
-    if (!line.IsReading()) line(key, ids);
+    line.Kept([&] { line.Later(key, ids); });
   };
   passId(L"Trim Tool Node Ids", GetToolNode());
   line(L"Trim Blank Body", blank_);

@@ -19,6 +19,16 @@ COLORREF KVxCompoundFeatureEntry::ForegroundColor(const LHxContext& context) con
   return KVx::ColorOfMaker(*this, StateFlagIsSet(E_BodiesHidden), context);
 }
 
+// The steps have no rows that could tell what is wrong with them.
+std::wstring KVxCompoundFeatureEntry::StateIconTooltip(const LHxContext& context) const {
+  std::wstring wrong = KVxEntryBase::StateIconTooltip(context);
+  const UloRef<QNxBrowserCollector> feature(Subject());
+  for (const UloRef<QNxNode>& step : feature ? feature->GetChildren() : QNxNodes()) {
+    if (wrong.empty()) wrong = GetTooltipFromHospital(step);
+  }
+  return wrong;
+}
+
 bool KVxCompoundFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
   const UloRef<QNxBrowserCollector> feature(Subject());
   if (feature && (hint & E_Own)) {  // the steps go grey with their bodies, also where a pattern lists them

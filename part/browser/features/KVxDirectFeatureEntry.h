@@ -12,6 +12,7 @@ class KVxCompoundFeatureEntry : public KVxEntryBase {
 
   using KVxEntryBase::Touch;
   COLORREF ForegroundColor(const LHxContext& context) const override;
+  std::wstring StateIconTooltip(const LHxContext& context) const override;
   bool Touch(KVxEntryManager* manager, ETouchHint hint, void* data) override;
 
  protected:

@@ -27,8 +27,9 @@ void GZxTranscriptHelp::Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneD
 
 void GZxTranscriptHelp::Note(const std::wstring& key, const wchar_t* type) {
   const auto known = std::ranges::find(keys_, key, &Key::name);
-  const auto at =
-      known != keys_.end() ? known : keys_.insert(keys_.begin() + static_cast<std::ptrdiff_t>(next_), {key, type, {}});
+  const auto at = known != keys_.end()
+                      ? known
+                      : keys_.insert(keys_.begin() + static_cast<std::ptrdiff_t>(next_), {key, type, {}, {}, {}});
   next_ = static_cast<std::size_t>(at - keys_.begin()) + 1;
   asked_.back().keys.insert(key);
 }
@@ -81,12 +82,29 @@ void GZxTranscriptHelp::TellKind(const std::wstring& key, std::string_view kind)
   if (known != keys_.end()) known->kind = kind;
 }
 
+// The first answer leaves all as the request has it.
+void GZxTranscriptHelp::TellUsual(const std::wstring& key, const std::wstring& usual) {
+  const auto known = std::ranges::find(keys_, key, &Key::name);
+  if (asked_.size() == 1 && known != keys_.end()) known->usual = usual;
+}
+
+void GZxTranscriptHelp::TellNeeded(const std::wstring& key) {
+  const auto known = std::ranges::find(keys_, key, &Key::name);
+  if (known != keys_.end()) known->isNeededThere = true;
+}
+
+void GZxTranscriptHelp::TellOther(const std::wstring& key, const std::wstring& other) {
+  const auto known = std::ranges::find(keys_, key, &Key::name);
+  if (known != keys_.end()) known->other = other;
+}
+
 // Keys without repetition: of those that a line has for each thing of a list the first one is enough.
 std::vector<GZxTranscriptHelp::Key> GZxTranscriptHelp::Tidied() const {
   std::vector<Key> tidied;
   std::set<std::wstring> lists;
   for (Key key : keys_) {
     key.isNeeded = std::ranges::all_of(asked_, [&](const Asked& asked) { return asked.keys.contains(key.name); });
+    if (key.isNeededThere) key.usual.clear();
     const std::wstring base = WithoutNumbers(key.name);
     const auto isAlike = [&](const Key& other) { return other.name != base && WithoutNumbers(other.name) == base; };
     const bool isOfList = key.name != base && std::ranges::count_if(keys_, isAlike) > 1;

@@ -23,9 +23,12 @@ class GZxTranscriptHelp {
  public:
   struct Key {
     std::wstring name;
-    std::wstring type;      // as lines have it
-    std::string kind;       // of the object or the choice, where it is known
-    bool isNeeded = false;  // lines may leave the others out
+    std::wstring type;           // as lines have it
+    std::string kind;            // of the object or the choice, where it is known
+    std::wstring other;          // without which it has no effect
+    std::wstring usual;          // value of a line that doesn't say, if one may always do so
+    bool isNeeded = false;       // lines may leave the others out
+    bool isNeededThere = false;  // or only where they have an effect
   };
 
   template <class Make>
@@ -49,18 +52,23 @@ class GZxTranscriptHelp {
   template <class T>
   void Answer(const std::wstring& key, const wchar_t* type, T& value) {
     Note(key, type);
-    if constexpr (std::is_arithmetic_v<T>) {
+    if constexpr (std::is_same_v<T, std::wstring>) {
+      TellUsual(key, value);
+    } else if constexpr (std::is_arithmetic_v<T>) {
       const std::wstring usual = TextOf(value);
+      TellUsual(key, usual);
       value = static_cast<T>(std::is_same_v<T, bool> ? answer_ / (kChoices * kChoices) & 1
                              : IsCount(key)          ? answer_ < kAnswers
                                                      : NextChoice());
       NoteChoice(key, usual, TextOf(value));
-    } else if constexpr (requires { value.resize(1); } && !std::is_same_v<T, std::wstring>) {
+    } else if constexpr (requires { value.resize(1); }) {
       value.resize(answer_ > 0);
       if constexpr (std::is_arithmetic_v<typename T::value_type>) value.assign(answer_ > 0, 1);
     }
   }
   void TellKind(const std::wstring& key, std::string_view kind);
+  void TellOther(const std::wstring& key, const std::wstring& other);
+  void TellNeeded(const std::wstring& key);
 
  private:
   static constexpr int kChoices = 8, kAnswers = 2 * kChoices * kChoices, kOff = -1;  // no choice has more
@@ -77,6 +85,7 @@ class GZxTranscriptHelp {
   }
   void Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneDoc* document);
   void Note(const std::wstring& key, const wchar_t* type);
+  void TellUsual(const std::wstring& key, const std::wstring& usual);
   void NoteChoice(const std::wstring& key, const std::wstring& usual, const std::wstring& answer);
   std::vector<Key> Tidied() const;
 

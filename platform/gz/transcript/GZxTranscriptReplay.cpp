@@ -19,6 +19,7 @@
 #include "hwx/HWxText.h"
 #include "qn/part/QNxFormInWork.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloMetaType.h"
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
@@ -26,7 +27,8 @@ constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnkn
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
                         kNothingToUndo = 0xE04BF039, kTooLarge = 0xE04BF03E, kUnknownKey = 0xE04BF042,
                         kUnusedKey = 0xE04BF043, kLonelyKey = 0xE04BF041, kUnreadKey = 0xA04BF03D, kTwice = 0xE04BF045,
-                        kTakenNumber = 0xE04BF046, kNoBody = 0xE00D0110, kNamesBody = 0xE04BF049;
+                        kTakenNumber = 0xE04BF046, kNoBody = 0xE00D0110, kNamesBody = 0xE04BF049,
+                        kNextThatFits = 0xE04BF04C;
 constexpr std::uintmax_t kMostBytes = 256 << 20;
 constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
@@ -245,6 +247,30 @@ void GZxTranscriptReplay::AskForBody(GZxSceneDoc* document, const std::wstring& 
   }
 }
 
+// A line that makes several things gives each a number, and people may take the wrong one. Tells the next that fits.
+static void TellWhatFits(const std::vector<GZxTranscriptHelp::Key>& keys, const GZxTranscriptRefs& refs,
+                         const std::wstring& line) {
+  constexpr int kFurther = 20;
+  for (const GZxTranscriptHelp::Key& key : keys) {
+    constexpr std::wstring_view type = L"UloRef ";
+    const std::wstring_view given = GZxTranscriptText::FindValue(line, key.name).value_or(L"");
+    const UloMetaType* const kind = UloMetaType::Get(key.kind);
+    if (!kind || !given.starts_with(type) || given.find(L'.') == given.npos) continue;
+    GZxTranscriptRefs::Name name{HWxText::ToInt(given.substr(type.size())),
+                                 HWxText::ToInt(given.substr(given.find(L'.') + 1))};
+    const GZxTranscriptRefs::Ref object = refs.Find(name);
+    if (!object || kind->IsAMetaOf(object.Get())) continue;
+    for (const int last = name.request + kFurther; name.request < last; ++name.request) {
+      for (name.index = 1; name.index < kFurther; ++name.index) {
+        const GZxTranscriptRefs::Ref other = refs.Find(name);
+        if (!other || !kind->IsAMetaOf(other.Get())) continue;
+        return (void)Fail(kNextThatFits, 110, key.name, std::wstring(given.substr(type.size())),
+                          std::to_wstring(name.request) + L'.' + std::to_wstring(name.index));
+      }
+    }
+  }
+}
+
 HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& name,
                                    const std::wstring& line) {
   UloDatabase* database = document ? document->GetUloDb() : nullptr;
@@ -258,6 +284,9 @@ HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* requ
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
   IndexLine(nullptr);
   if (result == kNoBody && GZxTranscriptText::IsByHand(line)) AskForBody(document, name, line);
+  if (!result.IsOk() && GZxTranscriptText::IsByHand(line)) {
+    TellWhatFits(parts_.help.KeysOf([&] { return parts_.requests.Make(name); }, document), parts_.refs, line);
+  }
   if (!result.IsOk()) return result;
   // People mean the document at hand, also when the line has made or opened another one.
   const GZxSceneDoc* const active = SVxDocUtil::GetActiveDocument();

@@ -1,3 +1,4 @@
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
@@ -9,6 +10,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/body/KernelCall.h"
 #include "zo/body/NameLog.h"
 #include "zo/details/Rib.h"
 
@@ -16,7 +18,8 @@ using namespace QNxRibState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeRib"};
-constexpr uint32_t E_Incomplete = 0xE00D0210;
+constexpr uint32_t E_Incomplete = 0xE00D0210, E_StandsOff = 0xE00D0211, E_NoThickness = 0xE00D0212,
+                   E_NoDistance = 0xE00D0213;
 
 HWxResult GetWires(const QNxOpenProfile& profile, zox::FeatureName feature, std::vector<zox::RibWire>& wires) {
   const WrgMatrix3d plane = profile.GetPlanarSketch()->GetTransform()->GetTransform();
@@ -49,6 +52,8 @@ HWxResult QNxRibPreviewPacket::Compute(zox::FeatureName feature, const zox::Topo
   const int growth = normal_ ? extent_ : profileExtent, sides = normal_ ? profileExtent : extent_;
   if (growth != QNxTerminationEnum::E_ToNext) rule.distance = normal_ ? depth_ : profileDepth_;
   const double thickness = normal_ ? profileDepth_ : depth_;
+  if (!(thickness > 0)) return Fail(E_NoThickness, 57);
+  if (rule.distance && !(*rule.distance > 0)) return Fail(E_NoDistance, 58);
   const bool isBehind = normal_ ? isProfileReversed : flip_;
   const double both = sides == QNxTerminationEnum::E_BothSides ? thickness / 2 : 0;
   rule.front = both > 0 ? both : isBehind ? 0 : thickness;
@@ -97,7 +102,13 @@ HWxResult ComputeRib(QNxFeatureStep& step) {
 
   const UloRef<QNxBody> body = named->GetBody();
   zox::TopologyPtr made;
-  HWX_TRY(rib.Compute(step.Name(), step.Before(body), made));
+  HWxResultMessageParent messages;
+  const HWxResult grown = rib.Compute(step.Name(), step.Before(body), made);
+  if (grown.Code() == zox::E_NoEffect) {
+    messages.AbortMessages();
+    return Fail(E_StandsOff, 116);
+  }
+  HWX_TRY(grown);
   step.Leave(body, made);
   return {};
 }

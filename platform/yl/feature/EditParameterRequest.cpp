@@ -17,7 +17,7 @@
 namespace {
 constexpr HWxSource Fail{"yl\\EditParameterRequest"};
 constexpr uint32_t kNoPart = 0xE04BF202, kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2,
-                   kNoCount = 0xE04BF2D3, kFollows = 0xE04BF2D4, kFollowsSource = 0xE04BF2D5;
+                   kNoCount = 0xE04BF2D3, kFollows = 0xE04BF2D4, kFollowsSource = 0xE04BF2D5, kAssembly = 0xE04BF2D6;
 
 // A parameter that a pattern uses without a unit tells how many members there are.
 bool IsCount(const UloRef<QNxReal>& parameter) {
@@ -42,7 +42,7 @@ HWxResult SetText(GZxSceneDoc* document, const UloRef<QNxReal>& parameter, const
 
 HWxResult RQxEditParameterRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
-  if (!part) return Fail(kNoPart, 33);
+  if (!part) return Fail(document ? kAssembly : kNoPart, 33);
   const UloRef<QNxReal> parameter(part->GetFragment()->FindVariable(parameter_));
   if (!parameter || parameter->IsInternalParameter()) return Fail(kUnknown, 36, parameter_);
   if (parameter->IsDerivedParameter()) {

@@ -23,6 +23,7 @@ void ProfileSolidData::PassSolid(YLxLine& line) {
   line.Later(L"Reverse", reverse_);
   line(L"Operation", operation_, Operations::kOfSolids);
   line.Later(L"Bodies", bodies_);
+  line.CountsIf(Operations::AreOnBodies(operation_), {L"Bodies"}, Operations::kOnBodies);
 }
 
 void ProfileSolidData::TakeSolid(FeatureStates& states, const HWxSource& fail, uint32_t noProfile) {

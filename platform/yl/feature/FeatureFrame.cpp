@@ -229,29 +229,57 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   return states.Result();
 }
 
+static std::vector<const RequestFacts*>& Known() {
+  static std::vector<const RequestFacts*> known;
+  return known;
+}
+
+bool Know(const RequestFacts& facts) {
+  Known().push_back(&facts);
+  return true;
+}
+
+// The shortest name of a request that changes features of a kind; empty without one.
+static std::wstring EditOf(const HWxGUID& kind) {
+  std::wstring name;
+  for (const RequestFacts* facts : Known()) {
+    const std::wstring one = facts->name;
+    const bool fits = !facts->kind.IsNull() && facts->kind == kind && one.starts_with(L"Edit ");
+    if (fits && (name.empty() || one.size() < name.size())) name = one;
+  }
+  return name;
+}
+
 void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& before, const UloRef<QNxFeature>& feature) {
+  constexpr HWxSource Fail{"yl\\FeatureFrame"};
+  constexpr std::uint32_t kOtherKind = 0xE04BF04B;
   if (!feature) return line.LeaveOthers();
+  if (const HWxGUID kind = feature->GetTemplateGUID(); !facts.kind.IsNull() && kind != facts.kind) {
+    return line.Try(Fail(kOtherKind, 231, facts.name, feature->GetBrowserLabel(), EditOf(kind)));
+  }
   line.Try(Read(SVxDocUtil::DocumentOf(feature), facts, before, feature));
   line.TakeOthersFrom([&](YLxLine& whole) { before.Keys(whole, false); });
 }
 
-// Choices only: the same length or point can be written in many ways.
+// The same length or point can be written in many ways, so a text may only not be lost.
 HWxResult CheckTaken(const std::wstring& line, const RequestFacts& facts, InputModel& after,
-                     const UloRef<QNxFeature>& feature) {
+                     const UloRef<QNxFeature>& feature, bool creates) {
   constexpr HWxSource Fail{"yl\\FeatureFrame"};
   constexpr std::uint32_t kNotTaken = 0xE04BF048;
   HWX_TRY(Read(SVxDocUtil::DocumentOf(feature), facts, after, feature));
   YLxLine now;
-  after.Keys(now, false);
+  after.Keys(now, creates);
   for (std::size_t bar = line.find(L'|'); bar != line.npos; bar = line.find(L'|', bar + 1)) {
     const std::size_t key = GZxTranscriptText::KeyBehind(line, bar),
                       equals = line.find(GZxTranscriptText::kEquals, key);
     if (equals == line.npos) break;
     const std::wstring_view given = GZxTranscriptText::ValueAt(line, equals + GZxTranscriptText::kEquals.size());
-    if (!given.starts_with(L"Int ") && !given.starts_with(L"Bool ")) continue;
+    const bool isText = given.starts_with(L"String ");
+    if (!isText && !given.starts_with(L"Int ") && !given.starts_with(L"Bool ")) continue;
     const std::optional<std::wstring> name = GZxTranscriptText::Unescaped(line.substr(key, equals - key));
     const auto kept = name ? GZxTranscriptText::FindValue(now.Text(), *name) : std::nullopt;
-    if (kept && *kept != given) return Fail(kNotTaken, 292, *name, std::wstring(given), std::wstring(*kept));
+    if (!kept || *kept == given || (isText && *kept != L"String \"\"")) continue;
+    return Fail(kNotTaken, 292, *name, std::wstring(given), std::wstring(*kept));
   }
   return {};
 }

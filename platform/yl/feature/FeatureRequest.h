@@ -47,6 +47,10 @@ struct RequestFacts : RequestFamily {
   }
 };
 
+namespace FeatureFrame {
+bool Know(const RequestFacts& facts);  // of a request class, before the program starts
+}
+
 // GZX_REQUEST for a class with facts, which have its name and are defined in the source file.
 #define KVX_REQUEST(Class, RecordBase)                         \
   AFX_RUNTIME_CLASS(Class, RecordBase)                         \
@@ -55,7 +59,7 @@ struct RequestFacts : RequestFamily {
   const RequestFacts& Facts() const override { return facts; } \
                                                                \
  private:                                                      \
-  static inline const bool kRegistered = Register(GetThisClass(), facts.name);
+  static inline const bool kRegistered = FeatureFrame::Know(facts) && Register(GetThisClass(), facts.name);
 
 // A whole request class of a feature that needs nothing of its own:
 //   KVX_FEATURE_REQUEST(RQxCombineEditRequest, FeatureEditRequest<CombineData>, GZxChangeRequest);
@@ -87,9 +91,9 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 // An edit line written by hand leaves out what stays: it is taken from the feature, which another model reads.
 void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& before, const UloRef<QNxFeature>& feature);
-// What a line written by hand gives an edit must be there afterwards. Another model reads the feature again.
+// What a line written by hand gives a feature must be there afterwards. Another model reads it again.
 HWxResult CheckTaken(const std::wstring& line, const RequestFacts& facts, InputModel& after,
-                     const UloRef<QNxFeature>& feature);
+                     const UloRef<QNxFeature>& feature, bool creates);
 // An edit gives its feature, before which each of them runs.
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited);
 
@@ -144,7 +148,7 @@ class FeatureRequest : public ModelRequest<Data> {
     this->data_ = this->own_.get();
     YLxLine inputs(line);
     Keys(inputs);
-    if (!creates_ && inputs.IsByHand()) given_ = line;
+    if (inputs.IsByHand()) given_ = line;
     return inputs.Result();
   }
 
@@ -167,7 +171,12 @@ class FeatureRequest : public ModelRequest<Data> {
       : ModelRequest<Data>(data), feature_(feature), creates_(creates) {}
 
   UloRef<QNxFeature> feature_;  // what was made, or is to be changed
-  std::wstring given_;          // the line of an edit that was written by hand
+
+  HWxResult CheckTaken() const {
+    if (given_.empty()) return {};
+    Data after(this->data_->GetContainingPart());
+    return FeatureFrame::CheckTaken(given_, this->Facts(), after, feature_, creates_);
+  }
 
  private:
   void Keys(YLxLine& line) {
@@ -183,6 +192,7 @@ class FeatureRequest : public ModelRequest<Data> {
   }
 
   bool creates_;
+  std::wstring given_;  // a line that was written by hand
 };
 
 template <class Data>
@@ -197,7 +207,8 @@ class FeatureCreateRequest : public FeatureRequest<Data> {
     return FeatureFrame::BeforeCreate(this->Facts(), this->data_->GetFragment());
   }
   HWxResult _Execute(GZxSceneDoc* document) override {
-    return FeatureFrame::Create(document, this->Facts(), *this->data_, this->feature_);
+    HWX_TRY(FeatureFrame::Create(document, this->Facts(), *this->data_, this->feature_));
+    return this->CheckTaken();
   }
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
@@ -220,9 +231,7 @@ class FeatureEditRequest : public FeatureRequest<Data> {
   }
   HWxResult _Execute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureFrame::Edit(document, this->Facts(), *this->data_, this->feature_));
-    if (this->given_.empty()) return {};
-    Data after(this->data_->GetContainingPart());
-    return FeatureFrame::CheckTaken(this->given_, this->Facts(), after, this->feature_);
+    return this->CheckTaken();
   }
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));

@@ -29,9 +29,13 @@ void KVxRectPatternData::Keys(YLxLine& line, bool creates) {
   for (size_t i = 0; i < rows_.size(); ++i) {
     Row& row = rows_[i];
     if (line.IsWriting() && !row.direction) continue;
-    YLxWorkFeature::Pass(line, prefixes[i] + L"Direction", GetContainingPart(), row.direction);
-    line.Later((prefixes[i] + L"Count").c_str(), row.count);
-    line.Later((prefixes[i] + L"Spacing").c_str(), row.spacing);
+    const std::wstring direction = prefixes[i] + L"Direction", count = prefixes[i] + L"Count",
+                       spacing = prefixes[i] + L"Spacing";
+    YLxWorkFeature::Pass(line, direction, GetContainingPart(), row.direction);
+    const bool isNeeded = line.IsByHand() && row.direction;
+    isNeeded ? line(count.c_str(), row.count) : line.Later(count.c_str(), row.count);
+    isNeeded ? line(spacing.c_str(), row.spacing) : line.Later(spacing.c_str(), row.spacing);
+    line.CountsIf(!!row.direction, {count, spacing}, direction);
   }
 }
 

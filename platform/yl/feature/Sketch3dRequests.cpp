@@ -12,7 +12,8 @@
 
 namespace {
 constexpr HWxSource Fail{"yl\\Sketch3dRequests"};
-constexpr std::uint32_t kNoPart = 0xE04BF202, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;
+constexpr std::uint32_t kNoPart = 0xE04BF202, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272,
+                        kNoChoice = 0xE04BF040;
 constexpr std::size_t kAny = 1000000;
 
 // How many points a shape takes.
@@ -54,17 +55,21 @@ void RQxCurve3dReq::Inputs(YLxLine& line) {
   line(L"Points", points_);
   line.Later(L"Pitch", pitch_);
   line.Later(L"Turns", turns_);
-  for (const wchar_t* key : {L"Pitch", L"Turns"}) line.CountsIf(shape_ == L"Helix", key, L"Shape " + shape_);
+  line.CountsIf(shape_ == L"Helix", {L"Pitch", L"Turns"}, L"Shape Helix");
 }
 
 HWxResult RQxCurve3dReq::ValidateInputs(GZxSceneDoc*) {
+  const auto shape = std::ranges::find(kShapes, shape_, &Shape::name);
+  if (shape == std::end(kShapes)) {
+    std::wstring names;
+    for (const Shape& one : kShapes) names += (names.empty() ? L"" : L", ") + std::wstring(one.name);
+    return Fail(kNoChoice, 61, L"Shape", shape_, names);
+  }
   if (!sketch_) return Fail(kNoSketch, 60);
-  const bool isKnown = std::ranges::any_of(kShapes, [this](const Shape& shape) {
-    return shape_ == shape.name && shape.least <= points_.size() && points_.size() <= shape.most;
-  });
   const bool repeats = std::ranges::adjacent_find(points_) != points_.end();
   const bool isFlat = shape_ == L"Helix" && !zox::IsLength(std::abs(pitch_));
-  return isKnown && !repeats && !isFlat ? HWxResult() : Fail(kNothingToDraw, 65);
+  const bool fits = shape->least <= points_.size() && points_.size() <= shape->most;
+  return fits && !repeats && !isFlat ? HWxResult() : Fail(kNothingToDraw, 65);
 }
 
 UloRef<QNxPoint3> RQxCurve3dReq::PointAt(const WrgPoint3d& position) {

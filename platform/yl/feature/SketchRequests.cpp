@@ -153,7 +153,7 @@ void RQxArcByCtrReq::Inputs(YLxLine& line) {
   SketchRequest::Inputs(line);
   line(L"Center", centre_);
   line(L"Start", start_);
-  line(L"End", end_);
+  line(L"End", end_, "counterclockwise from the start");
 }
 
 HWxResult RQxArcByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {

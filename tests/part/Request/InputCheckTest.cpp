@@ -8,6 +8,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitManager.h"
 #include "support/EditAgain.h"
+#include "support/GoodLines.h"
 #include "support/Lines.h"
 #include "support/MadeKinds.h"
 #include "support/Ok.h"
@@ -20,41 +21,6 @@
 // Whatever stands in the place of an input and can't serve is refused, and leaves every document as it was.
 namespace {
 using Lines = std::vector<std::wstring>;
-
-// Bodies: a block of 10 × 6 × 4 with a corner in the origin (11.3), another one that overlaps its end (12.3), a pin
-// (13.3), a sheet above the block (14.3) and one across that (15.3).
-const Lines kStart = {
-    L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 10 6 4 | Position = Point3 5,3,2 |; 10",
-    L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 4 2 | Position = Point3 10,3,2 |; 11",
-    L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 0.5 3 | Position = Point3 20,0,0 |; 12",
-    L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 0 0 8 10 0 8 10 6 8 0 6 8 |; 13",
-    L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 5 -1 7 5 7 7 5 7 9 5 -1 9 |; 14",
-    L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"2 cm\" |; 20",
-    L"FixedPointReq | Position = Point3 0,0,1 |; 21",
-    L"FixedPointReq | Position = Point3 1,0,1 |; 22",
-    L"FixedPointReq | Position = Point3 0,1,1 |; 23",
-    L"PointsAxisReq | Points = UloRefVect 22.1 23.1 |; 24",
-    L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 30",
-    L"RQxCircByCtrReq | Center = DoubleVect 5 3 | Radius = Double 1 |; 31",
-    L"RQxCircByCtrReq | Center = DoubleVect 2 3 | Radius = Double 0.5 |; 32",
-    L"NFxProfileCreateReq | Loops = UloRefVect 32.1 |; 33",
-    L"RQxNewSketch3dReq |; 40",
-    L"RQxCurve3dReq | Shape = String \"Lines\" | Points = Point3Vect 0,0,0 4,0,0 4,0,3 |; 41",
-    L"YLxGetVectorReq | Origin Axis = String \"Z Axis\" |; 50",
-};
-
-// A good line, with what the part needs for it, and the keys under which anything goes.
-struct Row {
-  std::wstring line;
-  Lines before = {};
-  std::wstring free = {};
-};
-const std::vector<Row>& Rows() {
-  static const std::vector<Row> rows = {
-#include "GoodLines.def"
-  };
-  return rows;
-}
 
 GZxTranscriptMgr& Transcript() { return *SVxUtil::GetTranscriptMgr(); }
 
@@ -107,8 +73,8 @@ std::wstring TextOf(const T& value) {
 
 struct InputCheck : testing::Test {
   InputCheck() {
-    EXPECT_OK(Replay(other, kStart));
-    EXPECT_OK(Replay(part, kStart));
+    EXPECT_OK(Replay(other, GoodLinesStart()));
+    EXPECT_OK(Replay(part, GoodLinesStart()));
   }
 
   // The one that was made alike in the other part
@@ -181,7 +147,7 @@ struct InputCheck : testing::Test {
 }  // namespace
 
 TEST_F(InputCheck, RefusesWhatCannotServe) {
-  for (const Row& row : Rows()) {
+  for (const GoodLine& row : GoodLines()) {
     SCOPED_TRACE(HWxText::ToUtf8(row.line));
     const std::size_t steps = part->GetUloDb()->UndoNames().size();
     for (const std::wstring& line : row.before) ASSERT_OK(ReplayNext(line));
@@ -231,7 +197,7 @@ static void ExpectNamed(KVxPartDoc* document, const std::wstring& line) {
 
 // "name = value" makes a parameter of that name, wherever a line has a number.
 TEST_F(InputCheck, KeepsTheNamesOfNumbers) {
-  for (const Row& row : Rows()) {
+  for (const GoodLine& row : GoodLines()) {
     const std::size_t steps = part->GetUloDb()->UndoNames().size();
     for (const std::wstring& line : row.before) ASSERT_OK(ReplayNext(line));
     for (const Input& named : NamedNumbersIn(row.line)) {
@@ -254,11 +220,14 @@ TEST_P(MadeKindInputs, KeepTheNamesOfNumbersInAnEdit) {
   const std::size_t request = line.find(L"] ") + 2;
   const std::wstring edit = L"[{}] " + line.substr(request, line.find(L'=') - request) + L"= UloRef " +
                             GZxTranscriptMgr::GetPlace(feature) + L" | ";
-  // A text, a plain per cent, what only another choice uses, and a weight that an edge doesn't need
-  const std::set<std::wstring> others{L"Thread Size", L"Thicken Approx Off Tol Val", L"Thicken Surf Body Offset",
-                                      L"Segment Weight_0_1"};
+  const auto base = [](const std::wstring& key) { return key.substr(0, key.find_last_not_of(L"0123456789") + 1); };
+  // A text, a plain per cent, and a weight that an edge doesn't need
+  std::set<std::wstring> others{L"Thread Size", L"Thicken Approx Off Tol Val", L"Segment Weight_0_1"};
+  for (const auto& key : Transcript().GetKeys(line.substr(request, line.find(L" |") - request), part)) {
+    if (!key.other.empty()) others.insert(base(key.name));  // which may have no effect here
+  }
   for (const Input& named : NamedNumbersIn(line)) {
-    if (others.contains(named.key)) continue;
+    if (others.contains(named.key) || others.contains(base(named.key))) continue;
     ExpectNamed(part, edit + named.key + L" = " + named.type + L' ' + ValuesOf(named) + L" |;");
   }
 }

@@ -148,7 +148,7 @@ TEST(WireRequests, RefuseWhatIsNoPathOrProfile) {
       {{sketch3d,
         LR"(RQxCurve3dReq | Shape = String "Helix" | Points = Point3Vect 2,0,0 0,0,0 0,0,1 | Pitch = Double 0 | Turns = Double 2 |; 30)"},
        0xE04BF272},
-      {{sketch3d, LR"(RQxCurve3dReq | Shape = String "Cloud" | Points = Point3Vect 0,0,0 1,0,0 |; 30)"}, 0xE04BF272},
+      {{sketch3d, LR"(RQxCurve3dReq | Shape = String "Cloud" | Points = Point3Vect 0,0,0 1,0,0 |; 30)"}, 0xE04BF040},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(HWxText::ToUtf8(test.lines.back()));
