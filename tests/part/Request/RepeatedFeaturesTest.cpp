@@ -87,7 +87,7 @@ class Drawing {
                10 * height, L" mm\" | Operation = Int 1");
     body_.back() = L'2';
   }
-  // A block of 15 x 8 x 3 with steps, pockets and slots where y is below 5, and a flat band or a channel beyond
+  // A block of 15 x 8 x 3 with steps, pockets and slots where y is below 5, and a flat band or an uneven channel beyond
   void UnevenBody(bool hasChannel) {
     Block(15, 8, 3);
     for (int i = 0; i < 5; ++i) {
@@ -103,6 +103,11 @@ class Drawing {
     if (!hasChannel) return;
     Sketch(L"XY Plane", 3);
     Extrude(Box(0.5, 5.5, 14.5, 7.5), 1.5, true);
+    for (int i = 0; i < 3; ++i) {
+      const double x = Between(1, 12), y = Between(5.5, 6.5), depth = Between(0.2, 1);
+      Sketch(L"XY Plane", 1.5);
+      Extrude(Box(x, y, x + Between(0.5, 2), 7.5), depth, true);
+    }
   }
   std::wstring Extrude(const std::wstring& profile, double depth, bool cuts, bool isReversed = false) {
     return Do(L"Create Extrusion | Profile = UloRef ", profile, L" | Distance = String \"", 10 * depth,
@@ -127,7 +132,7 @@ using Draw = std::wstring (*)(Drawing& to, const Sizes& size, const Place& at);
 const struct {
   const char* name;
   Draw draw;
-  bool isInRow = false, hasChannel = false;  // where the body is the same all along X
+  bool follows = false, hasChannel = false;  // the body, where it stands, and in a channel along X
 } kFamilies[] = {
     {"extrusion",
      [](Drawing& to, const Sizes& size, const Place& at) {
@@ -227,8 +232,9 @@ const struct {
      }},
     {"emboss",
      [](Drawing& to, const Sizes& size, const Place& at) {
-       to.Sketch(L"XY Plane", 3);
-       const std::wstring profile = to.Box(at.X(size.x), 6, at.X(size.x + size.a), 7);
+       to.Sketch(L"XY Plane", 6);
+       const double y = std::min(size.y, 1.4);  // where two meet, one would stand on the other
+       const std::wstring profile = to.Box(at.X(size.x), at.Y(y), at.X(size.x + size.a), at.Y(y + 1));
        return to.Do(
            L"Create Emboss | Profile = UloRef ", profile, L" | WrapFaces = ENTITYVect  | Depht = String \"",
            10 * size.b, L" mm\" | Taper = String \"0 deg\" | OperationType = Bool ", size.cuts ? L"false" : L"true",
@@ -258,11 +264,11 @@ std::string Make(Part& part, const std::vector<std::wstring>& lines, std::size_t
   return {};
 }
 
-// Repeats features in some way, and answers all places where they are then.
 struct Steps {
   double x, y;           // from one to the next
   double middle, depth;  // where they are mirrored
 };
+// Repeats features in some way, and answers all places where they are then.
 std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, const Steps& steps, bool isInRow) {
   const auto& [step, across, middle, depth] = steps;
   const auto rows = [&](int count, const std::wstring& more = {}) {
@@ -342,9 +348,9 @@ EOutcome CompareOne(unsigned seed) {
   const std::wstring feature = family.draw(repeated, size, {});
   const std::size_t original = repeated.lines.size() - 1;
   // What follows the body would also follow the one before where two meet.
-  const Steps steps{repeated.Between(3, family.isInRow ? 4 : 5), 2, family.isInRow ? 7.2 : repeated.Between(4, 8),
+  const Steps steps{repeated.Between(3, family.follows ? 4 : 5), 2, family.follows ? 7.2 : repeated.Between(4, 8),
                     repeated.Between(2.5, 4.5)};
-  for (const Place& place : Repeat(repeated, feature, steps, family.isInRow)) family.draw(single, size, place);
+  for (const Place& place : Repeat(repeated, feature, steps, family.hasChannel)) family.draw(single, size, place);
   return Compare("seed " + std::to_string(seed) + ", " + family.name, repeated, single, original);
 }
 
