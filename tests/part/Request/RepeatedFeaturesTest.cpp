@@ -388,35 +388,61 @@ struct Group {
   double x, y, size;
   bool isPin, isRound, hasHole, isThrough;
   int onTop, below, atHole;  // 1: a fillet, 2: a chamfer
+  double draft;              // of the sides of a pin, which keeps its size on top
 
   std::vector<std::wstring> Draw(Drawing& to, const Fields& fields, const Place& at) const {
     const double x0 = at.X(x), y0 = at.Y(y), top = 4;
     const auto shape = [&](double half) {
       return isRound ? to.Circle(x0, y0, half) : to.Box(x0 - half, y0 - half, x0 + half, y0 + half);
     };
-    const auto breakRim = [&](int how, double half, double size, auto height) {
-      HWxStream<std::wostringstream> edges;
-      const std::pair<double, double> all[] = {{half, 0}, {0, half}, {-half, 0}, {0, -half}};
-      for (const auto& [dx, dy] : std::span(all).first(isRound ? 1 : 4)) {
-        edges << L" @" << x0 + dx << L',' << y0 + dy << L',' << height(x0 + dx, y0 + dy);
+    const auto around = [&](auto pointAt) {  // a point on each side
+      HWxStream<std::wostringstream> points;
+      const std::pair<double, double> ways[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+      for (const auto& [dx, dy] : std::span(ways).first(isRound ? 1 : 4)) {
+        const auto& [out, height] = pointAt(dx, dy);
+        points << L" @" << x0 + out * dx << L',' << y0 + out * dy << L',' << height;
       }
-      return how == 1 ? to.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"", 10 * size,
-                              L" mm\" | Edges0 = ENTITYVect", edges.str())
-                      : to.Do(L"Create Chamfer | Distance = String \"", 10 * size, L" mm\" | Edges = ENTITYVect",
-                              edges.str());
+      return points.str();
     };
-    const auto onTopOfIt = [&](double, double) { return top; };
-    const auto onBody = [&](double px, double py) { return fields.HeightAt(px, py); };
+    const auto onTopOfIt = [&](double half) {
+      return around([&, half](double, double) { return std::pair(half, top); });
+    };
+    const auto onBody = [&] {
+      return around([&](double dx, double dy) {
+        std::pair<double, double> at{size, 0};
+        for (int i = 0; i < 8; ++i) {  // a side that leans is farther out where the body is lower
+          at.second = fields.HeightAt(x0 + at.first * dx, y0 + at.first * dy);
+          at.first = size + (isPin ? (top - at.second) * std::tan(draft) : 0);
+        }
+        return at;
+      });
+    };
+    const auto breakRim = [&](int how, double size, const std::wstring& edges) {
+      return how == 1
+                 ? to.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"", 10 * size,
+                         L" mm\" | Edges0 = ENTITYVect", edges)
+                 : to.Do(L"Create Chamfer | Distance = String \"", 10 * size, L" mm\" | Edges = ENTITYVect", edges);
+    };
     std::vector<std::wstring> made;
     to.Sketch(L"XY Plane", isPin ? 1 : top);
     made.push_back(to.Extrude(shape(size), isPin ? top - 1 : top - 1.2, !isPin));
+    if (isPin && draft > 0) {
+      const std::wstring sides = around([&](double, double) { return std::pair(size, top - 0.1); });
+      const std::wstring up = to.Do(L"YLxGetVectorReq | Origin Axis = String \"Z Axis\"");
+      const std::wstring plane =
+          to.Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"", 10 * top, L" mm\"");
+      made.push_back(to.Do(L"Create Taper Edge | Face Set = ENTITYVect", sides, L" | Draft Angle = String \"",
+                           draft * 180 / std::numbers::pi, L" deg\" | Draft Vector = UloRef ", up,
+                           L" | FixedPlaneId = UloRef ", plane));
+      made.back().back() = L'8';
+    }
     if (isPin && hasHole) {
       to.Sketch(L"XY Plane", top);
       made.push_back(to.Extrude(shape(size / 2), isThrough ? top : 0.8, true));
-      if (atHole) made.push_back(breakRim(atHole, size / 2, 0.05, onTopOfIt));
+      if (atHole) made.push_back(breakRim(atHole, 0.05, onTopOfIt(size / 2)));
     }
-    if (isPin && onTop) made.push_back(breakRim(onTop, size, 0.1, onTopOfIt));
-    if (below) made.push_back(breakRim(below, size, 0.15, onBody));
+    if (isPin && onTop) made.push_back(breakRim(onTop, 0.1, onTopOfIt(size)));
+    if (below) made.push_back(breakRim(below, 0.15, onBody()));
     return made;
   }
 };
@@ -427,7 +453,7 @@ EOutcome CompareGroup(unsigned seed) {
   const Group group{repeated.Between(1.2, 1.8), repeated.Between(1.2, 2.8), repeated.Between(0.4, 0.8),
                     repeated.Below(3) > 0,      repeated.Below(2) == 0,     repeated.Below(2) == 0,
                     repeated.Below(2) == 0,     repeated.Below(3),          repeated.Below(3),
-                    repeated.Below(3)};
+                    repeated.Below(3),          repeated.Below(2) * 0.05};
   Drawing single = repeated;
   std::wstring features;
   for (const std::wstring& feature : group.Draw(repeated, fields, {})) features += feature + L' ';
@@ -610,6 +636,10 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
   // What a round of 1 mm fills at the foot of a pin, and a bevel takes from the mouth of a hole
   const auto foot = [&](double r) { return 2 * kPi * (r * (1 - kPi / 4) * 0.01 + (5. / 6 - kPi / 4) * 0.001); };
   const auto mouth = [&](double r) { return kPi * (r * 0.01 + 0.001 / 3); };
+  const auto cone = [&](double height) {  // from a radius of 0.5 on
+    const double top = 0.5 - height * std::tan(kPi / 60);
+    return kPi * height * (0.25 + 0.5 * top + top * top) / 3;
+  };
   const struct {
     const char* name;
     std::function<void(Drawing& part)> draw;
@@ -704,6 +734,21 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
                             2, 2.5, 2));
        },
        360 - 56 + kPi * 0.25 * (1 + 2) + 2 * (2 * kPi * 0.01 * (0.5 + 0.2 / 3))},
+      {"a pin whose sides lean from its foot on",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 7, 8, 1);
+         part.Sketch(L"XY Plane", 1);
+         const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 3, false);
+         const std::wstring up = part.Do(L"YLxGetVectorReq | Origin Axis = String \"Z Axis\"");
+         std::wstring draft = part.Do(
+             L"Create Taper Edge | Face Set = ENTITYVect @2.5,2,3 | Draft Angle = String "
+             L"\"3 deg\" | Edge Set = ENTITYVect @2.5,2,2 | Draft Vector = UloRef ",
+             up);
+         draft.back() = L'8';
+         row(part, pin + L' ' + draft);
+       },
+       360 - 56 + cone(1) + cone(2)},
       {"what two flat sides leave of a rod",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
