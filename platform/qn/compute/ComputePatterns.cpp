@@ -245,6 +245,12 @@ class Repetition {
     const Original& next = originals[tools.size()];
     if (!pattern_->RepeatsTools() || !next.feature || !QNxFinish::Is(next.feature)) return false;
     const QNxFinish finish(next.feature, tools);
+    // What has turned the sides of a tool comes before.
+    const auto turns = [&](const Original& original) {
+      return Follows(original.feature) == QNxFeatureKind::kFaces && !finished_.contains(original.feature);
+    };
+    const auto turned = std::find_if(originals.begin(), originals.begin() + std::ssize(tools), turns);
+    if (turned != originals.begin() + std::ssize(tools)) return false;
     for (std::size_t i = 0; i < tools.size(); ++i) {
       if (!originals[i].feature || originals[i].known != next.known) continue;
       for (QNxTool& tool : tools[i]) {
@@ -309,9 +315,9 @@ class Repetition {
     return {};
   }
 
-  static bool Follows(const UloRef<QNxFeature>& feature) {
+  static QNxFeatureKind::EFollows Follows(const UloRef<QNxFeature>& feature) {
     const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
-    return kind && kind->follows != QNxFeatureKind::kNothing;
+    return kind ? kind->follows : QNxFeatureKind::kNothing;
   }
 
   // Repeats a feature that follows its body. What it changed in its own place is right where the body looks alike; in
@@ -368,10 +374,10 @@ class Repetition {
     };
     HWxResultMessageParent messages;
     HWxResult made;
-    if (change.Feature()->GetKind()->follows == QNxFeatureKind::kEdges) {
-      std::vector<QNxFeatureStep::Use> broken;
-      made = fitted.BreakEdges({copy.place, copy.names}, lookIn(shapes_), broken);
-      for (const QNxFeatureStep::Use& use : broken) QNxChange::ShapeOf(use.body, shapes_) = use.shape;
+    if (Follows(change.Feature()) != QNxFeatureKind::kBody) {
+      std::vector<QNxFeatureStep::Use> changed;
+      made = fitted.ChangeBodies({copy.place, copy.names}, lookIn(shapes_), changed);
+      for (const QNxFeatureStep::Use& use : changed) QNxChange::ShapeOf(use.body, shapes_) = use.shape;
     } else {
       // Where a label overlaps its copy, that is no higher.
       const Shapes around = change.Meets(copy.place, {}) ? change.Without(before) : before;

@@ -13,10 +13,17 @@
 
 namespace {
 constexpr zox::FeatureName kFirst[] = {1};  // stands for the feature's own place
-constexpr double kInexact = 1e-4, kNear = 1e-4;
+constexpr double kInexact = 1e-4, kNoise = 1e-7, kNear = 1e-4;
 
 bool Apply(const zox::TopologyPtr& tool, int operation, zox::TopologyPtr& shape) {
   return shape && zox::Attempt([&] { return ApplyTools(0, operation, *shape, {&tool, 1}, shape); });
+}
+
+bool AreAlike(const zox::TopologyPtr& a, const zox::TopologyPtr& b) {
+  zox::Measures one, other;
+  const bool isMeasured = a && b && zox::Measure(*a, one).IsOk() && zox::Measure(*b, other).IsOk();
+  return isMeasured && std::abs(one.volume - other.volume) <= kNoise * one.volume &&
+         std::abs(one.area - other.area) <= kNoise * one.area;
 }
 }  // namespace
 
@@ -26,15 +33,21 @@ zox::TopologyPtr& QNxChange::ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes
 
 QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools)
     : feature_(feature), tools_(tools) {
-  Shapes shapes;
+  Shapes shapes, after;
   for (const QNxTool& tool : tools_) {
     const bool isKnown = std::ranges::find(shapes, tool.body, &Shapes::value_type::first) != shapes.end();
-    if (!isKnown) shapes.emplace_back(tool.body, tool.body->Before(feature));
+    if (isKnown) continue;
+    shapes.emplace_back(tool.body, tool.body->Before(feature));
+    after.emplace_back(tool.body, tool.body->After(feature));
   }
+  before_ = See(shapes);
+  after_ = See(after);
   const bool serves = std::ranges::all_of(tools_, [&](const QNxTool& tool) {
     return Apply(zox::Renamed(*tool.tool.shape, *kFirst), tool.operation, ShapeOf(tool.body, shapes));
   });
-  if (!serves) tools_.clear();
+  const bool isSame = std::ranges::equal(
+      shapes, after, [](const auto& made, const auto& wanted) { return AreAlike(made.second, wanted.second); });
+  if (!serves || !isSame) tools_.clear();
   for (const QNxTool& tool : tools_) boxes_.push_back(zox::BoxOf(*tool.tool.shape));
   first_ = See(shapes);
 }
@@ -63,19 +76,22 @@ bool QNxChange::AreAll(const Areas& before, const Areas& after, std::span<const 
   return std::ranges::all_of(tools_, [&](const QNxTool& tool) {
     return std::ranges::all_of(tool.tool.shape->Faces(), [&](const zox::Face& face) {
       const zox::EntityName copy = NameInCopy(names, face.name);
-      return areaIn(before, tool, copy) > 0 ||  // where it touches the copy of another feature
-             test(areaIn(first_, tool, NameInCopy(kFirst, face.name)), areaIn(after, tool, copy));
+      const double old = areaIn(before, tool, copy), more = areaIn(after, tool, copy) - old;
+      const double first = old > 0  // it changes the copy of another feature
+                               ? areaIn(after_, tool, face.name) - areaIn(before_, tool, face.name)
+                               : areaIn(first_, tool, NameInCopy(kFirst, face.name));
+      return test(first, more);
     });
   });
 }
 
 bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
   return AreAll(before, after, names,
-                [](double first, double now) { return std::abs(now - first) <= kInexact * std::max(now, first); });
+                [](double first, double now) { return std::abs(now - first) <= kInexact * std::abs(first) + kNoise; });
 }
 
 bool QNxChange::IsHidden(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
-  return AreAll(before, after, names, [](double, double now) { return now == 0; });
+  return AreAll(before, after, names, [](double, double now) { return std::abs(now) <= kNoise; });
 }
 
 bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {

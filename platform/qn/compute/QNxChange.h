@@ -39,5 +39,6 @@ class QNxChange {
   UloRef<QNxFeature> feature_;
   std::vector<QNxTool> tools_;
   std::vector<BBox> boxes_;  // of the tools
-  Areas first_;
+  Areas before_, after_;     // in its own place
+  Areas first_;              // the same when its tools are used there like a copy
 };

@@ -7,6 +7,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxFaceOrigin.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "zo/body/KernelCall.h"
 #include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
@@ -59,18 +60,22 @@ HWxResult QNxFittedCopy::FindTools(const At& at, const QNxFeatureStep::Look& loo
   return {};
 }
 
-HWxResult QNxFittedCopy::BreakEdges(const At& at, const QNxFeatureStep::Look& look,
-                                    std::vector<QNxFeatureStep::Use>& broken) {
+HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& look,
+                                      std::vector<QNxFeatureStep::Use>& changed) {
+  // Broken edges are alike everywhere; faces turn about something that stands at the first place.
+  const bool stays = feature_->GetKind()->follows == QNxFeatureKind::kEdges;
   bool isAnyThere = false, isLost = false;
   first_.clear();
   QNxFeatureStep step(feature_, nullptr);
   step.LookIn([&](const UloRef<QNxBody>& body) {
-    const zox::TopologyPtr shape = look(body);
-    return shape ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
+    zox::TopologyPtr shape = look(body);
+    const auto move = [&] { return zox::Transform(*shape, at.place.inverse(), shape); };
+    const bool isSeen = shape && (stays || zox::Attempt(move));
+    return isSeen ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
   });
   step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
-    const Names found = Find(given, at.place, shape, isLost);
-    isAnyThere = isAnyThere || (given.GetFoundKind() == zox::EntityKind::Edge && !found.empty());
+    const Names found = Find(given, stays ? at.place : WrgMatrix3d(), shape, isLost);
+    isAnyThere = isAnyThere || ((!stays || given.GetFoundKind() == zox::EntityKind::Edge) && !found.empty());
     return found;
   });
   HWxResultMessageParent messages;
@@ -81,8 +86,10 @@ HWxResult QNxFittedCopy::BreakEdges(const At& at, const QNxFeatureStep::Look& lo
   HWX_TRY(made);
   for (const QNxFeatureStep::Use& use : step.Uses()) {
     if (!use.changed) continue;
-    broken.push_back(use);
-    broken.back().shape = Named(*use.shape, **use.before, at, first_, Exchanged(at, use.body));
+    zox::TopologyPtr shape = Named(*use.shape, **use.before, at, first_, Exchanged(at, use.body));
+    if (!stays) HWX_TRY(zox::Transform(*shape, at.place, shape));
+    changed.push_back(use);
+    changed.back().shape = shape;
   }
   return {};
 }

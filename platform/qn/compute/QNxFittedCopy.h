@@ -25,8 +25,8 @@ class QNxFittedCopy {
   };
   // Finds what a feature with a profile does there, as tools in its own place. It sees the bodies from there.
   HWxResult FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools);
-  // Breaks the edges that are there in the stead of its own, if there are any.
-  HWxResult BreakEdges(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& broken);
+  // Does to the edges or faces that are there what it does to its own, if there are any.
+  HWxResult ChangeBodies(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& changed);
 
  private:
   // The names that originals and copies exchange in a body

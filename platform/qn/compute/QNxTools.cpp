@@ -130,7 +130,8 @@ HWxResult QNxToolSearch::AddChange(const UloRef<QNxBody>& body, const zox::Topol
 
 bool QNxFinish::Is(const UloRef<QNxFeature>& feature) {
   const QNxFeatureKind* kind = feature->GetKind();
-  return kind && (kind->compute == &ComputeFillet || kind->compute == &ComputeChamfer);
+  const auto isOne = [&](QNxFeatureKind::Compute compute) { return kind && kind->compute == compute; };
+  return isOne(&ComputeFillet) || isOne(&ComputeChamfer) || isOne(&ComputeTaper);
 }
 
 bool QNxFinish::Change(QNxTool& tool, const UloRef<QNxFeature>& maker) const {

@@ -43,8 +43,8 @@ class QNxToolSearch {
   std::vector<QNxTool> found_;
 };
 
-// A fillet or chamfer of edges that a tool has made. It changes the tool, for what it did in the first place depends on
-// how much of the tool showed there.
+// A fillet or chamfer of edges that a tool has made, or a draft of its sides. It changes the tool, for what it did in
+// the first place depends on how much of the tool showed there.
 class QNxFinish {
  public:
   static bool Is(const UloRef<QNxFeature>& feature);

@@ -27,8 +27,9 @@ struct QNxFeatureKind {
   Compute compute = nullptr;
   bool writes = false;    // it changes other objects than bodies while it is computed
   bool hasTools = false;  // it changes bodies with tools that serve elsewhere, too, see QNxToolSearch
-  // Whether what it does depends on the body where it stands, see QNxFittedCopy: on all that is there, or on edges
-  enum EFollows { kNothing, kBody, kEdges } follows = kNothing;
+  // Whether what it does depends on the body where it stands, see QNxFittedCopy: on all that is there, or on faces or
+  // edges that it was given
+  enum EFollows { kNothing, kBody, kFaces, kEdges } follows = kNothing;
 
   static std::span<const QNxFeatureKind> All();
   static const QNxFeatureKind* Find(const HWxGUID& guid);  // null when unknown

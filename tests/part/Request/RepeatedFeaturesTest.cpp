@@ -87,7 +87,7 @@ class Drawing {
                10 * height, L" mm\" | Operation = Int 1");
     body_.back() = L'2';
   }
-  // A block of 15 x 8 x 3 with steps, pockets and slots where y is below 5, and a flat band or a channel beyond
+  // A block of 15 x 8 x 3 with steps, pockets and slots where y is below 5, and a flat band or an uneven channel beyond
   void UnevenBody(bool hasChannel) {
     Block(15, 8, 3);
     for (int i = 0; i < 5; ++i) {
@@ -103,6 +103,11 @@ class Drawing {
     if (!hasChannel) return;
     Sketch(L"XY Plane", 3);
     Extrude(Box(0.5, 5.5, 14.5, 7.5), 1.5, true);
+    for (int i = 0; i < 3; ++i) {
+      const double x = Between(1, 12), y = Between(5.5, 6.5), depth = Between(0.2, 1);
+      Sketch(L"XY Plane", 1.5);
+      Extrude(Box(x, y, x + Between(0.5, 2), 7.5), depth, true);
+    }
   }
   std::wstring Extrude(const std::wstring& profile, double depth, bool cuts, bool isReversed = false) {
     return Do(L"Create Extrusion | Profile = UloRef ", profile, L" | Distance = String \"", 10 * depth,
@@ -127,7 +132,7 @@ using Draw = std::wstring (*)(Drawing& to, const Sizes& size, const Place& at);
 const struct {
   const char* name;
   Draw draw;
-  bool isInRow = false, hasChannel = false;  // where the body is the same all along X
+  bool follows = false, hasChannel = false;  // the body, where it stands, and in a channel along X
 } kFamilies[] = {
     {"extrusion",
      [](Drawing& to, const Sizes& size, const Place& at) {
@@ -227,8 +232,9 @@ const struct {
      }},
     {"emboss",
      [](Drawing& to, const Sizes& size, const Place& at) {
-       to.Sketch(L"XY Plane", 3);
-       const std::wstring profile = to.Box(at.X(size.x), 6, at.X(size.x + size.a), 7);
+       to.Sketch(L"XY Plane", 6);
+       const double y = std::min(size.y, 1.4);  // where two meet, one would stand on the other
+       const std::wstring profile = to.Box(at.X(size.x), at.Y(y), at.X(size.x + size.a), at.Y(y + 1));
        return to.Do(
            L"Create Emboss | Profile = UloRef ", profile, L" | WrapFaces = ENTITYVect  | Depht = String \"",
            10 * size.b, L" mm\" | Taper = String \"0 deg\" | OperationType = Bool ", size.cuts ? L"false" : L"true",
@@ -258,11 +264,11 @@ std::string Make(Part& part, const std::vector<std::wstring>& lines, std::size_t
   return {};
 }
 
-// Repeats features in some way, and answers all places where they are then.
 struct Steps {
   double x, y;           // from one to the next
   double middle, depth;  // where they are mirrored
 };
+// Repeats features in some way, and answers all places where they are then.
 std::vector<Place> Repeat(Drawing& part, const std::wstring& feature, const Steps& steps, bool isInRow) {
   const auto& [step, across, middle, depth] = steps;
   const auto rows = [&](int count, const std::wstring& more = {}) {
@@ -342,9 +348,9 @@ EOutcome CompareOne(unsigned seed) {
   const std::wstring feature = family.draw(repeated, size, {});
   const std::size_t original = repeated.lines.size() - 1;
   // What follows the body would also follow the one before where two meet.
-  const Steps steps{repeated.Between(3, family.isInRow ? 4 : 5), 2, family.isInRow ? 7.2 : repeated.Between(4, 8),
+  const Steps steps{repeated.Between(3, family.follows ? 4 : 5), 2, family.follows ? 7.2 : repeated.Between(4, 8),
                     repeated.Between(2.5, 4.5)};
-  for (const Place& place : Repeat(repeated, feature, steps, family.isInRow)) family.draw(single, size, place);
+  for (const Place& place : Repeat(repeated, feature, steps, family.hasChannel)) family.draw(single, size, place);
   return Compare("seed " + std::to_string(seed) + ", " + family.name, repeated, single, original);
 }
 
@@ -382,35 +388,61 @@ struct Group {
   double x, y, size;
   bool isPin, isRound, hasHole, isThrough;
   int onTop, below, atHole;  // 1: a fillet, 2: a chamfer
+  double draft;              // of the sides of a pin, which keeps its size on top
 
   std::vector<std::wstring> Draw(Drawing& to, const Fields& fields, const Place& at) const {
     const double x0 = at.X(x), y0 = at.Y(y), top = 4;
     const auto shape = [&](double half) {
       return isRound ? to.Circle(x0, y0, half) : to.Box(x0 - half, y0 - half, x0 + half, y0 + half);
     };
-    const auto breakRim = [&](int how, double half, double size, auto height) {
-      HWxStream<std::wostringstream> edges;
-      const std::pair<double, double> all[] = {{half, 0}, {0, half}, {-half, 0}, {0, -half}};
-      for (const auto& [dx, dy] : std::span(all).first(isRound ? 1 : 4)) {
-        edges << L" @" << x0 + dx << L',' << y0 + dy << L',' << height(x0 + dx, y0 + dy);
+    const auto around = [&](auto pointAt) {  // a point on each side
+      HWxStream<std::wostringstream> points;
+      const std::pair<double, double> ways[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+      for (const auto& [dx, dy] : std::span(ways).first(isRound ? 1 : 4)) {
+        const auto& [out, height] = pointAt(dx, dy);
+        points << L" @" << x0 + out * dx << L',' << y0 + out * dy << L',' << height;
       }
-      return how == 1 ? to.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"", 10 * size,
-                              L" mm\" | Edges0 = ENTITYVect", edges.str())
-                      : to.Do(L"Create Chamfer | Distance = String \"", 10 * size, L" mm\" | Edges = ENTITYVect",
-                              edges.str());
+      return points.str();
     };
-    const auto onTopOfIt = [&](double, double) { return top; };
-    const auto onBody = [&](double px, double py) { return fields.HeightAt(px, py); };
+    const auto onTopOfIt = [&](double half) {
+      return around([&, half](double, double) { return std::pair(half, top); });
+    };
+    const auto onBody = [&] {
+      return around([&](double dx, double dy) {
+        std::pair<double, double> at{size, 0};
+        for (int i = 0; i < 8; ++i) {  // a side that leans is farther out where the body is lower
+          at.second = fields.HeightAt(x0 + at.first * dx, y0 + at.first * dy);
+          at.first = size + (isPin ? (top - at.second) * std::tan(draft) : 0);
+        }
+        return at;
+      });
+    };
+    const auto breakRim = [&](int how, double size, const std::wstring& edges) {
+      return how == 1
+                 ? to.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"", 10 * size,
+                         L" mm\" | Edges0 = ENTITYVect", edges)
+                 : to.Do(L"Create Chamfer | Distance = String \"", 10 * size, L" mm\" | Edges = ENTITYVect", edges);
+    };
     std::vector<std::wstring> made;
     to.Sketch(L"XY Plane", isPin ? 1 : top);
     made.push_back(to.Extrude(shape(size), isPin ? top - 1 : top - 1.2, !isPin));
+    if (isPin && draft > 0) {
+      const std::wstring sides = around([&](double, double) { return std::pair(size, top - 0.1); });
+      const std::wstring up = to.Do(L"YLxGetVectorReq | Origin Axis = String \"Z Axis\"");
+      const std::wstring plane =
+          to.Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"", 10 * top, L" mm\"");
+      made.push_back(to.Do(L"Create Taper Edge | Face Set = ENTITYVect", sides, L" | Draft Angle = String \"",
+                           draft * 180 / std::numbers::pi, L" deg\" | Draft Vector = UloRef ", up,
+                           L" | FixedPlaneId = UloRef ", plane));
+      made.back().back() = L'8';
+    }
     if (isPin && hasHole) {
       to.Sketch(L"XY Plane", top);
       made.push_back(to.Extrude(shape(size / 2), isThrough ? top : 0.8, true));
-      if (atHole) made.push_back(breakRim(atHole, size / 2, 0.05, onTopOfIt));
+      if (atHole) made.push_back(breakRim(atHole, 0.05, onTopOfIt(size / 2)));
     }
-    if (isPin && onTop) made.push_back(breakRim(onTop, size, 0.1, onTopOfIt));
-    if (below) made.push_back(breakRim(below, size, 0.15, onBody));
+    if (isPin && onTop) made.push_back(breakRim(onTop, 0.1, onTopOfIt(size)));
+    if (below) made.push_back(breakRim(below, 0.15, onBody()));
     return made;
   }
 };
@@ -421,7 +453,7 @@ EOutcome CompareGroup(unsigned seed) {
   const Group group{repeated.Between(1.2, 1.8), repeated.Between(1.2, 2.8), repeated.Between(0.4, 0.8),
                     repeated.Below(3) > 0,      repeated.Below(2) == 0,     repeated.Below(2) == 0,
                     repeated.Below(2) == 0,     repeated.Below(3),          repeated.Below(3),
-                    repeated.Below(3)};
+                    repeated.Below(3),          repeated.Below(2) * 0.05};
   Drawing single = repeated;
   std::wstring features;
   for (const std::wstring& feature : group.Draw(repeated, fields, {})) features += feature + L' ';
@@ -604,6 +636,10 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
   // What a round of 1 mm fills at the foot of a pin, and a bevel takes from the mouth of a hole
   const auto foot = [&](double r) { return 2 * kPi * (r * (1 - kPi / 4) * 0.01 + (5. / 6 - kPi / 4) * 0.001); };
   const auto mouth = [&](double r) { return kPi * (r * 0.01 + 0.001 / 3); };
+  const auto cone = [&](double height) {  // from a radius of 0.5 on
+    const double top = 0.5 - height * std::tan(kPi / 60);
+    return kPi * height * (0.25 + 0.5 * top + top * top) / 3;
+  };
   const struct {
     const char* name;
     std::function<void(Drawing& part)> draw;
@@ -698,6 +734,21 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
                             2, 2.5, 2));
        },
        360 - 56 + kPi * 0.25 * (1 + 2) + 2 * (2 * kPi * 0.01 * (0.5 + 0.2 / 3))},
+      {"a pin whose sides lean from its foot on",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 7, 8, 1);
+         part.Sketch(L"XY Plane", 1);
+         const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 3, false);
+         const std::wstring up = part.Do(L"YLxGetVectorReq | Origin Axis = String \"Z Axis\"");
+         std::wstring draft = part.Do(
+             L"Create Taper Edge | Face Set = ENTITYVect @2.5,2,3 | Draft Angle = String "
+             L"\"3 deg\" | Edge Set = ENTITYVect @2.5,2,2 | Draft Vector = UloRef ",
+             up);
+         draft.back() = L'8';
+         row(part, pin + L' ' + draft);
+       },
+       360 - 56 + cone(1) + cone(2)},
       {"what two flat sides leave of a rod",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
