@@ -142,6 +142,11 @@ class YLxLine {
     (*this)(key, value, kind...);
     mayLack_ = before;
   }
+  // A key that all recorded lines have, but people may leave out: the value then stays.
+  template <class T, class... Kind>
+  void Usual(const wchar_t* key, T& value, Kind... kind) {
+    IsByHand() ? Later(key, value, kind...) : (*this)(key, value, kind...);
+  }
   // A key that lines lack when there is nothing to say.
   template <class T, class... Kind>
   void IfAny(const wchar_t* key, T& value, Kind... kind) {

@@ -73,15 +73,15 @@ std::vector<std::size_t> EmbossData::GetFamilyParameters() const { return {kDept
 
 void EmbossData::Keys(YLxLine& line, bool) {
   line(L"Profile", profile_);
-  line.Later(L"WrapFaces", setFaces_.IsEmpty() ? facePicks_ : setFaces_);
+  line.Usual(L"WrapFaces", setFaces_.IsEmpty() ? facePicks_ : setFaces_);
   line(L"Depht", depth_);
-  if (line.IsReading() && taper_.empty()) taper_ = L"0";
-  line.Later(L"Taper", taper_);
+  if (line.IsByHand() && taper_.empty()) taper_ = L"0";
+  line.Usual(L"Taper", taper_);
   bool raises = operation_ != QNxOperationEnum::E_Cut;
   line(L"OperationType", raises, "true raises, false engraves");
   if (line.IsReading()) operation_ = raises ? QNxOperationEnum::E_Join : QNxOperationEnum::E_Cut;
   line(L"ReverseDir", reversed_);
-  line.Later(L"BothWays", bothWays_);
+  line.Usual(L"BothWays", bothWays_);
   line(L"FromPlane", fromPlane_);
   line(L"WrapToSurf", wraps_);
   if (line.IsReading()) blank_ = GetContainingPart()->GetStoredSolidBody();

@@ -118,11 +118,11 @@ void PartitionData::Keys(YLxLine& line) {
   });
   PassPoints(line);
   line(L"Offset", offset_);
-  line.Later(L"Diameter", postDiameter_);
-  line.Later(L"Depth", depth_);
-  line.Later(L"Taper", taper_);
-  line.Later(L"Tolerance", tolerance_, "how much wider the holes are, 1.05 for 5 %");
-  line.Later(L"Flip", flipped_);
+  line.Usual(L"Diameter", postDiameter_);
+  line.Usual(L"Depth", depth_);
+  line.Usual(L"Taper", taper_);
+  line.Usual(L"Tolerance", tolerance_, "how much wider the holes are, 1.05 for 5 %");
+  line.Usual(L"Flip", flipped_);
   line.CountsIf(!points_.empty(), {L"Posts", L"Diameter", L"Depth", L"Taper", L"Tolerance", L"Flip"}, L"Points");
   if (!line.IsReading()) return;
   ProjectPointsToPlane();

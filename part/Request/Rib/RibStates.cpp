@@ -94,13 +94,13 @@ void RibData::Keys(YLxLine& line, bool creates) {
   PassProfile(line);
   line(L"Thickness", thickness_);
   constexpr const char* kTerminations = "0 distance, 1 to the body";
-  if (line.IsReading()) line(L"Termination Type", termination_, kTerminations);  // tells whether there is an extent
-  termination_ == E_Distance ? line(L"Extent", extent_) : line.Later(L"Extent", extent_);
-  line.Later(L"Flip", reverse_);
-  line(L"TwoWay", twoWay_);
-  if (!line.IsReading()) line(L"Termination Type", termination_, kTerminations);
-  line(L"Direction Type", direction_,
-       "0 across the sketch, 1 across it the other way, 2 along it, 3 along it the other way");
+  if (line.IsByHand()) line.Later(L"Termination Type", termination_, kTerminations);  // whether it needs an extent
+  termination_ == E_Distance ? line(L"Extent", extent_) : line.Usual(L"Extent", extent_);
+  line.Usual(L"Flip", reverse_);
+  line.Usual(L"TwoWay", twoWay_);
+  if (!line.IsByHand()) line(L"Termination Type", termination_, kTerminations);
+  line.Usual(L"Direction Type", direction_,
+             "0 across the sketch, 1 across it the other way, 2 along it, 3 along it the other way");
   if (line.IsReading()) {
     isReplayed_ = true;
     targetBody_ = part ? part->GetStoredSolidBody() : nullptr;  // what lines without a body mean

@@ -133,10 +133,10 @@ void ThreadData::Keys(YLxLine& line, bool creates) {
   line(L"Faces", faces_);
   line(L"Full Length", fullLength_);
   line(L"Display in Model", display_);
-  fullLength_ ? line.Later(L"Length", length_) : line(L"Length", length_);
-  line.Later(L"Offset", offset_);
+  fullLength_ ? line.Usual(L"Length", length_) : line(L"Length", length_);
+  line.Usual(L"Offset", offset_);
   if (!fullLength_) line(L"Reference Edges", edges_);
-  line.Later(L"Flip", reverse_);
+  line.Usual(L"Flip", reverse_);
   line.CountsIf(!fullLength_, {L"Length", L"Offset", L"Flip"}, L"Full Length false");
   XTxThreadInfo thread = thread_.value_or(XTxThreadInfo());
   bool isAnsi = thread.isAnsiThread();
