@@ -799,6 +799,28 @@ TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
   }
 }
 
+// Each round foot lies between its pin and the same face of the body.
+TEST(RepeatedFeatures, StandInARowUpASlope) {
+  Drawing repeated(0);
+  repeated.Block(15, 8, 3);
+  repeated.Sketch(L"XZ Plane", 0);
+  repeated.Extrude(repeated.Profile({{0, 3}, {0, 1}, {-15, 3}}), 8, true, true);
+  const auto draw = [](Drawing& part, double x) {
+    part.Sketch(L"XY Plane", 0.5);
+    const std::wstring pin = part.Extrude(part.Circle(x, 2, 0.5), 3.5, false);
+    return pin + L' ' +
+           part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"1 mm\" | Edges0 = ENTITYVect @", x, L",2.5,",
+                   1 + x * 2 / 15);
+  };
+  Drawing single = repeated;
+  const std::wstring first = draw(repeated, 2);
+  const std::size_t original = repeated.lines.size() - 1;
+  repeated.Do(L"Create Rectangular Pattern | Features = UloRefVect ", first,
+              L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"25 mm\"");
+  for (int i = 0; i < 5; ++i) (void)draw(single, 2 + 2.5 * i);
+  EXPECT_EQ(Compare("pins up a slope", repeated, single, original), kAlike);
+}
+
 // There is nothing on which they could stand, and nothing is done by halves.
 TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
   const auto row = [](Drawing& part, const std::wstring& feature) {
