@@ -271,10 +271,11 @@ class Repetition {
     for (const UloRef<QNxBody>& body : original.feature->GetOutputBodies()) HWX_TRY(Find(body));
     if (original.copies.empty()) return {};  // to look for its tools may take as long as the feature itself
     QNxToolSearch search(pattern_, SpaceOf(original));
-    const auto run = [&] { return search.Run(original.feature); };
-    if (Follows(original.feature) && !zox::Attempt(run)) return {};  // it is computed anew in all places
-    if (!Follows(original.feature)) HWX_TRY(run());
-    tools = search.Found();
+    HWxResultMessageParent messages;
+    const HWxResult asked = search.Run(original.feature);
+    if (asked.IsOk()) tools = search.Found();
+    if (asked.IsOk() || !Follows(original.feature)) return asked;
+    messages.AbortMessages();  // it is computed anew in all places
     return {};
   }
 
@@ -386,12 +387,12 @@ class Repetition {
       if (made.IsOk()) made = Repeat(tools, {copy});
     }
     if (made.IsOk() || change.Tools().empty()) return made;
-    // A cut beside the body is none, as that of a hole. Patterns of earlier releases did in any place what was done in
-    // the first.
+    // A label that is engraved beside the body is none, as a hole.
     const QNxChange::Areas old = change.See(shapes_);
     HWX_TRY(Repeat(change.Tools(), {copy}));
-    const bool isBeside = change.OnlyCuts() && change.IsHidden(old, change.See(shapes_), copy.names);
-    if (pattern_->RepeatsTools() && !isBeside) return made;
+    const bool isBeside = Follows(change.Feature()) == QNxFeatureKind::kBody && change.OnlyCuts() &&
+                          change.IsHidden(old, change.See(shapes_), copy.names);
+    if (pattern_->FitsFeatures() && !isBeside) return made;
     messages.AbortMessages();
     return {};
   }

@@ -37,7 +37,7 @@ zox::TopologyPtr Named(const zox::Topology& made, const zox::Topology& before, c
     zox::EntityName whole = face;
     while (whole && !old.contains(whole)) whole = made.Origin(whole);
     const auto known = first.find(face);
-    if (!whole) names.emplace(face, NameInCopy(at.names, known == first.end() ? face : known->second));
+    if (!whole) names.insert_or_assign(face, NameInCopy(at.names, known == first.end() ? face : known->second));
   }
   return zox::Renamed(made, names);
 }
@@ -107,15 +107,16 @@ zox::NewNames QNxFittedCopy::Exchanged(const At& at, const UloRef<QNxBody>& body
 const QNxFittedCopy::Names& QNxFittedCopy::OwnFaces(const UloRef<QNxBody>& body) {
   const auto known = std::ranges::find(own_, body, &decltype(own_)::value_type::first);
   if (known != own_.end()) return known->second;
+  std::set<zox::EntityName> wholes;
+  for (const zox::TopologyPtr& shape : {body->Before(feature_), body->After(feature_)}) {
+    if (!shape) continue;
+    for (const zox::Face& face : shape->Faces()) wholes.insert(zox::WholeOf(*shape, face.name));
+    for (const auto& [part, _] : shape->Links()->joined) wholes.insert(zox::WholeOf(*shape, part));
+  }
   Names& own = own_.emplace_back(body, Names()).second;
-  const zox::TopologyPtr shape = body->Before(feature_);
-  const auto add = [&](zox::EntityName face) {
-    const zox::EntityName whole = zox::WholeOf(*shape, face);
-    const bool isOwn = repeated_.contains(QNxFaceOrigin::StepOf(*body, whole, feature_->GetChronoId()));
-    if (isOwn && std::ranges::find(own, whole) == own.end()) own.push_back(whole);
-  };
-  for (const zox::Face& face : shape ? shape->Faces() : std::vector<zox::Face>()) add(face.name);
-  for (const auto& [part, whole] : shape ? shape->Links()->joined : zox::Origins()) add(part);
+  for (const zox::EntityName face : wholes) {
+    if (repeated_.contains(QNxFaceOrigin::StepOf(*body, face, feature_->GetChronoId() + 1))) own.push_back(face);
+  }
   return own;
 }
 

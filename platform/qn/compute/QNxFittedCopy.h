@@ -35,7 +35,7 @@ class QNxFittedCopy {
   // The edges or faces that are there in the stead of a given one. An edge of the body itself may be lost; one that the
   // repeated features had may be hidden.
   Names Find(const QNxBrepId& given, const WrgMatrix3d& place, const zox::Topology& shape, bool& isLost);
-  // The faces that the repeated features have in the body, as this one found it
+  // The faces that the repeated features have in the body, this one among them
   const Names& OwnFaces(const UloRef<QNxBody>& body);
 
   UloRef<QNxPattern> pattern_;

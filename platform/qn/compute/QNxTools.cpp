@@ -98,8 +98,7 @@ HWxResult QNxToolSearch::Run(const UloRef<QNxFeature>& feature) {
 }
 
 void QNxToolSearch::Add(QNxTool tool) {
-  // Patterns of earlier releases took away elsewhere what an intersection had taken away.
-  if (tool.operation == QNxOperationEnum::E_Intersect && !pattern_->RepeatsTools()) return;
+  if (tool.operation == QNxOperationEnum::E_Intersect && !pattern_->FitsFeatures()) return;
   found_.push_back(std::move(tool));
 }
 

@@ -799,6 +799,28 @@ TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
   }
 }
 
+// Each round foot lies between its pin and the same face of the body.
+TEST(RepeatedFeatures, StandInARowUpASlope) {
+  Drawing repeated(0);
+  repeated.Block(15, 8, 3);
+  repeated.Sketch(L"XZ Plane", 0);
+  repeated.Extrude(repeated.Profile({{0, 3}, {0, 1}, {-15, 3}}), 8, true, true);
+  const auto draw = [](Drawing& part, double x) {
+    part.Sketch(L"XY Plane", 0.5);
+    const std::wstring pin = part.Extrude(part.Circle(x, 2, 0.5), 3.5, false);
+    return pin + L' ' +
+           part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"1 mm\" | Edges0 = ENTITYVect @", x, L",2.5,",
+                   1 + x * 2 / 15);
+  };
+  Drawing single = repeated;
+  const std::wstring first = draw(repeated, 2);
+  const std::size_t original = repeated.lines.size() - 1;
+  repeated.Do(L"Create Rectangular Pattern | Features = UloRefVect ", first,
+              L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"25 mm\"");
+  for (int i = 0; i < 5; ++i) (void)draw(single, 2 + 2.5 * i);
+  EXPECT_EQ(Compare("pins up a slope", repeated, single, original), kAlike);
+}
+
 // There is nothing on which they could stand, and nothing is done by halves.
 TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
   const auto row = [](Drawing& part, const std::wstring& feature) {
@@ -823,6 +845,16 @@ TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
                            L"@0,4,3"));
        },
        "0xE00D0137"},
+      {"the bevelled mouth of a hole above another one",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         part.Sketch(L"XY Plane", 3);
+         part.Extrude(part.Box(7, 0, 15, 8), 1, true);
+         part.Sketch(L"XY Plane", 3);
+         row(part, part.Extrude(part.Circle(2, 2, 0.5), 3, true));
+         row(part, part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @2,2.5,3"));
+       },
+       "0xE00D0137"},
       {"an intersection that leaves nothing",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
@@ -844,6 +876,39 @@ TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
     EXPECT_NE(CausesOf([&] { return ReplayNext(pattern); }).find(test.code), std::string::npos)
         << CausesOf([&] { return ReplayNext(pattern); });
     ExpectVolumes(part, before);
+  }
+}
+
+// What an earlier release has stored stays as it was where this one would refuse it, or do something else.
+TEST(RepeatedFeatures, StayInPartsOfEarlierReleases) {
+  const struct {
+    const char* name;
+    std::function<std::wstring(Drawing& part)> draw;
+    double volume;
+  } cases[] = {{"an intersection that takes a corner",
+                [](Drawing& part) {
+                  part.Sketch(L"XY Plane", 0);
+                  const std::wstring profile = part.Profile({{0, 0}, {14, 0}, {15, 1}, {15, 8}, {0, 8}});
+                  return part.Do(L"Create Extrusion | Profile = UloRef ", profile,
+                                 L" | Distance = String \"30 mm\" | Operation = Int 4 | Bodies = UloRefVect ",
+                                 part.Body());
+                },
+                360 - 2 * 0.5 * 3},
+               {"a bevel where there is no edge",
+                [](Drawing& part) {
+                  return part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @7,0,3");
+                },
+                360 - 2 * 15 * 0.005}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing drawing(0);
+    drawing.Block(15, 8, 3);
+    drawing.Do(L"Create Rectangular Pattern | Features = UloRefVect ", test.draw(drawing),
+               L" | Origin Direction = String \"Y Axis\" | Count = String \"2\" | Spacing = String \"20 mm\"");
+    const XTxNamingVersionCtrl version(4);
+    Part part;
+    ASSERT_OK(Replay(part, drawing.lines));
+    ExpectVolumes(part, {test.volume});
   }
 }
 
