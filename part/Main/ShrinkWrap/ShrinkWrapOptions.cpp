@@ -64,7 +64,7 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   LimitKeys(line, L"Chamfers", "longer distance", chamfers);
   LimitKeys(line, L"Cut Loops", "length of the rim", cutLoops);
   line.Later(L"Remove Features", removesFeatures);
-  line.IfAny(L"Patch", patches);
+  line.IfAny(L"Patch", patches, "closes what is left of holes and cuts");
   if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays)
     line(L"Hidden", hidden, "0 all stays, 1 hidden parts go, 2 hidden faces go");
   line.IfAny(L"Visibility", visibility, "0 to 1, how much may be seen of what counts as hidden");
