@@ -40,13 +40,15 @@ KVxFeaturePropRequest::KVxFeaturePropRequest(const UloRef<QNxNode>& node, Suppre
 
 void KVxFeaturePropRequest::Inputs(YLxLine& line) {
   line(L"FP_Feature", node_);
-  line(L"FP_Supress", status_, static_cast<SuppressStatus>(eSuppressed | eConditionallySuppressed));
+  line(L"FP_Supress", status_, static_cast<SuppressStatus>(eSuppressed | eConditionallySuppressed),
+       "0 computed, 1 suppressed, 2 suppressed while the condition holds");
   line.Later(L"FP_FeatureName", name_);
   line.Later(L"FP_ValidateFeatureName", validateName_);
   line.CountsIf(validateName_, {L"FP_FeatureName"}, L"FP_ValidateFeatureName true");
   line.Later(L"FP_ConditionalSuppressParameter", parameter_);
   if (!line.IsReading() || line.Has(L"FP_ConditionalSuppressCondition")) {
-    line(L"FP_ConditionalSuppressCondition", condition_, QNxConditionalSuppressInfo::E_Greater);
+    line(L"FP_ConditionalSuppressCondition", condition_, QNxConditionalSuppressInfo::E_Greater,
+         "0 less, 1 less or equal, 2 equal, 3 not equal, 4 greater or equal, 5 greater");
   }
   line.Later(L"FP_ConditionalSuppressRHS", rightHandSide_);
 }

@@ -37,6 +37,12 @@ const std::wstring* YLxLine::TextWith(const std::wstring& key) const {
   return stays && manager_.ArgumentExists(others_, key) ? &others_ : nullptr;
 }
 
+bool YLxLine::HasPick(const std::wstring& key) const {
+  const std::wstring* const text = TextWith(key + number_);
+  const auto value = text ? GZxTranscriptText::FindValue(*text, key + number_) : std::nullopt;
+  return value && value->starts_with(L"ENTITY");
+}
+
 void YLxLine::TakeOthersFrom(const InputList& before) {
   YLxLine whole;
   before(whole);
@@ -54,12 +60,14 @@ void YLxLine::Replaces(Keys given, Keys others) {
 
 bool YLxLine::IsUsable(double number) { return std::abs(number) < 1e30; }
 
+void YLxLine::Miss(const wchar_t* key, const UloRef<UloIDed>& object) {
+  const std::wstring said = manager_.TextOfLost(object);
+  Try(Fail(kGone, 25, said.empty() ? key : key + (L" = " + said)));
+}
+
 void YLxLine::Look(const wchar_t* key, const UloRef<UloIDed>& object) {
   if (IsReading() || object.IsNull()) return;
-  if (!object) {
-    const std::wstring said = manager_.TextOfLost(object);
-    return Try(Fail(kGone, 25, said.empty() ? key : key + (L" = " + said)));
-  }
+  if (!object) return Miss(key, object);
   if (document_ && Ulo::DatabaseOf(object) != document_->GetUloDb()) return Try(Fail(kElsewhere, 18, key));
   if (checks_ && !QNxFormInWork::Take(object)) Try(Fail(kOtherForm, 19, key));
 }

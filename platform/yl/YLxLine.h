@@ -67,7 +67,8 @@ class YLxLine {
   std::wstring& Text() { return text_; }                // that was written
   const std::wstring& Given() const { return *line_; }  // that is read
   bool Has(const std::wstring& key) const { return line_ && TextWith(key + number_); }
-  bool IsByHand() const;  // written by a person, who is told more and may leave out more
+  bool HasPick(const std::wstring& key) const;  // a face or an edge, and no object
+  bool IsByHand() const;                        // written by a person, who is told more and may leave out more
   // Lets a key that the line lacks leave its value as it is from now on.
   void LeaveOthers() { leavesOthers_ = true; }
   // From now on it has the value that this list writes: the inputs as they were before an edit.
@@ -213,6 +214,8 @@ class YLxLine {
     pass();
     number_ = before;
   }
+  // An object that the line names, and without which the rest of it has no meaning, isn't there.
+  void Miss(const wchar_t* key, const UloRef<UloIDed>& object);
   void Try(HWxResult step) {
     if (result_.IsOk() && !IsAsking()) result_ = std::move(step);
   }

@@ -64,10 +64,11 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   LimitKeys(line, L"Chamfers", "longer distance", chamfers);
   LimitKeys(line, L"Cut Loops", "length of the rim", cutLoops);
   line.Later(L"Remove Features", removesFeatures);
-  line.IfAny(L"Patch", patches);
+  line.IfAny(L"Patch", patches, "closes what is left of holes and cuts");
   if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays)
     line(L"Hidden", hidden, "0 all stays, 1 hidden parts go, 2 hidden faces go");
-  line.IfAny(L"Visibility", visibility);
+  line.IfAny(L"Visibility", visibility, "0 to 1, how much may be seen of what counts as hidden");
+  line.CountsIf(hidden != kStays, {L"Visibility"}, L"Hidden 1 or 2");
   if (line.Result().IsOk() && (visibility < 0 || visibility > 1)) {
     line.Try(Fail(kNoNumber, 75, HWx::FormatString16(L"Visibility = %g, which is not from 0 to 1,", visibility)));
   }

@@ -222,17 +222,20 @@ void TransformMove::NameDirection() {
 void TransformMove::DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, const wchar_t* key,
                                   const std::wstring& number) {
   NameDirection();
+  const std::wstring own = key + number, origin = L"Origin " + own, kind = L"IsEntity" + number;
   bool isEntity = !direction_.GetGeometry();
-  line((L"IsEntity" + number).c_str(), isEntity);
+  line.Replaces({own, origin}, {own, origin, kind});
+  if (line.IsByHand()) isEntity = line.HasPick(own);
+  line.Usual(kind.c_str(), isEntity, "true for an ENTITY: an edge or a face");
   if (isEntity) {
-    line((key + number).c_str(), directionName_);
+    line(own.c_str(), directionName_);
   } else {
     UloRef<QNxGeometry3> geometry = direction_.GetGeometry();
-    YLxWorkFeature::Pass(line, key + number, part, geometry);
+    YLxWorkFeature::Pass(line, own, part, geometry);
     if (const UloRef<QNxLine3> axis(geometry); axis) direction_.SetAxis(axis);
     if (const UloRef<QNxPlane> plane(geometry); plane && type_ == kTranslate) direction_.SetPlane(plane);
   }
-  line((L"IsFlip" + number).c_str(), flip_);
+  line.Usual((L"IsFlip" + number).c_str(), flip_);
 }
 
 HWxResult TransformMove::Build(FeatureStates& states, UloRef<QNxTransform>& transform,

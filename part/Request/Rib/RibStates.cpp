@@ -95,6 +95,7 @@ void RibData::Keys(YLxLine& line, bool creates) {
   line(L"Thickness", thickness_);
   constexpr const char* kTerminations = "0 distance, 1 to the body";
   if (line.IsByHand()) line.Later(L"Termination Type", termination_, kTerminations);  // whether it needs an extent
+  line.Replaces({L"Termination Type"}, {L"Extent"});  // a rib that went to the body has none that anybody chose
   termination_ == E_Distance ? line(L"Extent", extent_) : line.Usual(L"Extent", extent_);
   line.Usual(L"Flip", reverse_);
   line.Usual(L"TwoWay", twoWay_);
@@ -109,7 +110,9 @@ void RibData::Keys(YLxLine& line, bool creates) {
   line.Later(L"Taper Angle", taperAngle_);
   line.Later(L"RootThickness", thickAtRoot_);
   line.Later(L"RibPostCenters", postCenters_);
-  line.Later(L"RibPostDiam", postDiameter_);
+  line.Replaces({L"RibPostCenters"}, {L"RibPostDiam"});  // nor has one without posts a diameter
+  const bool hasPosts = line.IsByHand() && !postCenters_.empty();
+  hasPosts ? line(L"RibPostDiam", postDiameter_) : line.Later(L"RibPostDiam", postDiameter_);
   line.Later(L"RibPostOffset", postOffset_);
   line.Later(L"RibPostTaper", postDraft_);
   line.CountsIf(termination_ == E_Distance, {L"Extent"}, L"Termination Type 0");

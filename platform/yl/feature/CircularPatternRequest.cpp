@@ -26,7 +26,7 @@ void KVxCircularPatternData::Keys(YLxLine& line, bool creates) {
   KVxPatternData::Keys(line, creates);
   YLxWorkFeature::Pass(line, L"Axis", GetContainingPart(), axis_);
   line(L"Count", count_);
-  line(L"Angle", angle_);
+  line(L"Angle", angle_, "from the first to the last, 360 deg all round");
 }
 
 UloRef<QNxFeature> KVxCircularPatternData::MakeFeature(const UloRef<QNxTemplate>& made) const {

@@ -44,7 +44,7 @@ void ProfileSolidData::TakeSolid(FeatureStates& states, const HWxSource& fail, u
 void ExtrudeData::Keys(YLxLine& line, bool) {
   PassProfile(line);
   line(L"Distance", distance_);
-  line.Later(L"Taper", draftAngle_);
+  line.Later(L"Taper", draftAngle_, "outwards above zero");
   PassSolid(line);
 }
 

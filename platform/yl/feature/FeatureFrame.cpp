@@ -253,7 +253,10 @@ static std::wstring EditOf(const HWxGUID& kind) {
 void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& before, const UloRef<QNxFeature>& feature) {
   constexpr HWxSource Fail{"yl\\FeatureFrame"};
   constexpr std::uint32_t kOtherKind = 0xE04BF04B;
-  if (!feature) return line.LeaveOthers();
+  if (!feature) {
+    line.LeaveOthers();
+    return line.Miss(facts.featureKey, feature);
+  }
   if (const HWxGUID kind = feature->GetTemplateGUID(); !facts.kind.IsNull() && kind != facts.kind) {
     return line.Try(Fail(kOtherKind, 231, facts.name, feature->GetBrowserLabel(), EditOf(kind)));
   }

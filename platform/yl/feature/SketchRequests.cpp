@@ -158,13 +158,20 @@ void RQxArcByCtrReq::Inputs(YLxLine& line) {
 
 HWxResult RQxArcByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
   if (centre_.size() != 2 || start_.size() != 2 || end_.size() != 2) return Fail(kNothingToDraw, 146);
-  const WrgPoint2d centre{centre_[0], centre_[1]}, start{start_[0], start_[1]}, end{end_[0], end_[1]};
-  const double radius = (start - centre).length();
-  if (!(radius > 0) || start == end) return Fail(kNothingToDraw, 150);
-  const double other = (end - centre).length();
-  if (!(std::abs(other - radius) < 1e-6)) {
-    return Fail(kTwoRadii, 151, HWx::FormatString16(L"%g", radius), HWx::FormatString16(L"%g", other));
+  const WrgPoint2d given{centre_[0], centre_[1]}, start{start_[0], start_[1]}, end{end_[0], end_[1]};
+  const double fromStart = (start - given).length(), fromEnd = (end - given).length();
+  if (!(fromStart > 0) || start == end) return Fail(kNothingToDraw, 150);
+  constexpr double kFewDigits = 1e-3;  // cm
+  // People write points with a few digits: 0.707 for half the root of two. What else they draw ends there, too, so it
+  // is the centre that gives way, along the line from end to end.
+  const WrgVector2d chord = end - start;
+  const double off = (fromEnd - fromStart) * (fromEnd + fromStart) / (2 * chord.length());
+  if (!(std::abs(off) < kFewDigits)) {
+    return Fail(kTwoRadii, 151, HWx::FormatString16(L"%.9g", fromStart), HWx::FormatString16(L"%.9g", fromEnd));
   }
+  const double share = off / chord.length();
+  const WrgPoint2d centre = given + WrgVector2d{share * chord.x, share * chord.y};
+  const double radius = (start - centre).length();
   const auto first = Add<QNxPoint2>(sketch_, start), last = Add<QNxPoint2>(sketch_, end);
   made = {Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, centre), radius, first, last), first, last};
   return {};

@@ -295,6 +295,7 @@ HWxResult Coil(FeatureName feature, const Outlines& wires, const CoilPath& path,
       gp_Pln plane;
       HWX_TRY(FindPlane(*own.front(), plane));
       HWX_TRY(FindAreas(Outlines(own, wires.numbers), plane, areas));
+      for (const Area& area : areas) HWX_TRY(CheckCrossings(area.face));
     }
     const Screw screw(path, MiddleOf(own));
     const auto wireOf = [](const TopologyPtr& wire) { return wire->Kernel().shape; };

@@ -14,6 +14,7 @@
 #include <gp_Circ.hxx>
 #include <numbers>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/ExactBox.h"
 #include "zo/body/Kernel.h"
@@ -134,7 +135,14 @@ HWxResult RaiseAreas(FeatureName feature, const Outlines& wires, Towards towards
       HWX_TRY(raise(area.face, plane, edges, 2 * area.number, naming, raised));
       builder.Add(solids, raised);
     }
-    return naming.Publish(solids, solid);
+    {
+      HWxResultMessageParent messages;
+      const HWxResult published = naming.Publish(solids, solid);
+      if (published != E_InvalidResult) return published;
+      messages.AbortMessages();
+    }
+    for (const Area& area : areas) HWX_TRY(CheckCrossings(area.face));
+    return Fail(E_InvalidResult, 144);
   });
 }
 
@@ -174,7 +182,7 @@ HWxResult Extrude(FeatureName feature, const Outlines& outlines, const WrgVector
 }
 
 HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
-                  double angle, TopologyPtr& solid, bool numbersFlatFaces) {
+                  double angle, TopologyPtr& solid, bool isOfEarlierRelease) {
   constexpr double kFullTurn = 2 * std::numbers::pi, kLeastAngle = 1e-6;
   if (!(std::abs(angle) > kLeastAngle && std::abs(angle) < kFullTurn + kLeastAngle)) return Fail(E_BadInput, 190);
   const double turn = std::abs(angle) > kFullTurn - kLeastAngle ? kFullTurn : angle;
@@ -200,6 +208,7 @@ HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3
     if (!plane.Contains(gp_Lin(axis), kNearest, kNearest) || Crosses(area, plane, axis)) {
       return Fail(kBadAxis, 209);
     }
+    if (turn == kFullTurn && !isOfEarlierRelease) HWX_TRY(CheckCrossings(area));
     BRepPrimAPI_MakeRevol revolution(area, axis, turn);
     for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
       const EntityName name = edges.Find(edge.Current());
@@ -208,7 +217,7 @@ HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3
         if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, name, EntityKind::Edge);
       }
       // The history of a full turn doesn't tell the flat faces.
-      if (!sides.IsEmpty() || turn != kFullTurn || numbersFlatFaces) continue;
+      if (!sides.IsEmpty() || turn != kFullTurn || isOfEarlierRelease) continue;
       const TopoDS_Shape side = FaceAround(revolution.Shape(), TopoDS::Edge(edge.Current()));
       if (!side.IsNull()) naming.Derive(side, name, EntityKind::Edge);
     }

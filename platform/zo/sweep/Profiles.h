@@ -31,9 +31,9 @@ HWxResult Extrude(FeatureName feature, const Outlines& outlines, const WrgVector
                   TopologyPtr& solid);
 
 // Turns the areas within outlines about an axis in their plane, counter-clockwise when that points at the viewer. The
-// axis may bound an area but not cross it. `numbersFlatFaces` is for features of earlier releases, in which the flat
-// faces of a full turn are numbered instead of named after their edges.
+// axis may bound an area but not cross it. In a full turn by a feature of an earlier release, flat faces are numbered
+// instead of named after their edges, and nobody looks whether an outline touches itself.
 HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
-                  double angle, TopologyPtr& solid, bool numbersFlatFaces = false);
+                  double angle, TopologyPtr& solid, bool isOfEarlierRelease = false);
 
 }  // namespace zox

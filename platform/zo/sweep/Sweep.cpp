@@ -549,6 +549,7 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
     gp_Pln plane;
     const bool isFlat = Attempt([&] { return FindPlane(*own.front(), plane); });
     if (kind == ESweep::Solid) HWX_TRY(isFlat ? FindAreas(copies, plane, areas) : Fail(E_BadInput, 276));
+    for (const Area& area : areas) HWX_TRY(CheckCrossings(area.face));
 
     const gp_Pnt middle = MiddleOf(own);
     const Path way(path, middle);

@@ -4,6 +4,7 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepCheck_Wire.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
@@ -20,7 +21,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Areas"};
-constexpr std::uint32_t E_OutlinesMeet = 0xE00C004E, E_NoArea = 0xE00C004F;
+constexpr std::uint32_t E_OutlinesMeet = 0xE00C004E, E_NoArea = 0xE00C004F, E_CrossesItself = 0xE00C0055;
 
 // The area within a wire, and how many of the other wires it lies in.
 struct Region {
@@ -81,6 +82,15 @@ HWxResult FindAreas(const Outlines& outlines, const gp_Pln& plane, std::vector<A
   HWX_TRY(FindRegions(outlines, plane, regions));
   for (std::size_t i = 0; i < regions.size(); ++i) {
     if (!regions[i].IsHole()) areas.push_back({AreaOf(regions, i), i, outlines.NumberOf(i)});
+  }
+  return {};
+}
+
+HWxResult CheckCrossings(const TopoDS_Face& area) {
+  for (TopoDS_Iterator wire(area); wire.More(); wire.Next()) {
+    TopoDS_Edge one, other;
+    BRepCheck_Wire outline(TopoDS::Wire(wire.Value()));
+    if (outline.SelfIntersect(area, one, other) == BRepCheck_SelfIntersectingWire) return Fail(E_CrossesItself, 98);
   }
   return {};
 }

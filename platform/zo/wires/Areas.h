@@ -17,6 +17,9 @@ struct Area {
 
 // Finds the areas that the outlines enclose. Only for use inside a KernelCall.
 HWxResult FindAreas(const Outlines& outlines, const gp_Pln& plane, std::vector<Area>& areas);
+// Whether each outline of an area keeps clear of itself. That takes long where there are thousands of edges: who makes
+// a body with flat ends looks only when that isn't sound.
+HWxResult CheckCrossings(const TopoDS_Face& area);
 
 // The plane in which a wire lies, if there is one.
 HWxResult FindPlane(const Topology& wire, gp_Pln& plane);

@@ -148,6 +148,7 @@ TEST(RectangularPattern, IsEditedByALine) {
 
 TEST(Extrusion, RefusesWhatItCannotDo) {
   const std::wstring open = L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 |; 30";
+  const std::wstring crossing = L"RQxPolylineReq | Points = DoubleVect 0 1 4 5 4 1 0 5 0 1 |; 30";
   const std::wstring pattern = L"Create Rectangular Pattern | Features = UloRefVect 13.1 | ";
   const std::wstring sketch = LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 25)";
   const std::vector<RefusedLines> cases = {
@@ -166,6 +167,12 @@ TEST(Extrusion, RefusesWhatItCannotDo) {
       {{sketch, open, L"NFxProfileCreateReq |; 31"}, 0xE04BF273},
       {L"NFxProfileCreateReq | Loops = UloRefVect 99.1 |; 31", 0xE04BF273},
       {{sketch, open, L"NFxProfileCreateReq | Loops = UloRefVect 31.1 |; 31"}, 0xE00D0120},
+      {{sketch, crossing, L"NFxProfileCreateReq |; 31",
+        LR"(Create Extrusion | Profile = UloRef 32.1 | Distance = String "1 cm" | Operation = Int 1 |; 32)"},
+       0xE00C0055},
+      {{sketch, crossing, L"NFxProfileCreateReq |; 31",
+        LR"(Create Revolution | Profile = UloRef 32.1 | Origin Axis = String "X Axis" | Operation = Int 1 |; 32)"},
+       0xE00C0055},
       {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "Plane" |; 25)", 0xE04BF040},
       {L"RQxPolylineReq | Points = DoubleVect 1 2 |; 30", 0xE04BF272},
       {L"RQxPolylineReq | Points = DoubleVect 1 2 3 4 5 |; 30", 0xE04BF272},

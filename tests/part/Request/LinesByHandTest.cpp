@@ -150,3 +150,13 @@ TEST(LinesByHand, MayHaveWhatARecordedOneHas) {
     EXPECT_EQ(ShapesOf(part), made);
   }
 }
+
+// An edit takes what its line leaves out from the feature: without that, nothing else in the line can be judged.
+TEST(LinesByHand, TellFirstWhichFeatureIsMissing) {
+  for (const wchar_t* edit : {LR"(Edit Fillet | Feature = UloRef 99.1 | Radius0 = String "3 mm" |; 40)",
+                              LR"(Edit Mirror | Feature = UloRef 99.1 | Origin Plane = String "None" |; 40)",
+                              LR"(Edit  Split Feature | Feature = UloRef 99.1 | Split Method = Int 2 |; 40)"}) {
+    Part part;
+    EXPECT_EQ(Transcript().ReplayLine(ByHand(edit)).Code(), 0xE04BF03A) << HWxText::ToUtf8(edit);
+  }
+}

@@ -84,6 +84,21 @@ TEST_F(MoveBodies, GoesWhereTheMovesSay) {
   }
 }
 
+TEST_F(MoveBodies, ALineByHandNeedsNoMoreThanTheDirection) {
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  const std::wstring one = L"Move Count = Uint32 1 | ";
+  ASSERT_OK(transcript.ReplayLine(L"[{}] Create Move Bodies | Moved bodies = UloRefVect " +
+                                  GZxTranscriptMgr::GetPlace(Block()) + L" | " + one + kPush +
+                                  L"TranslateDirection0 = ENTITY @2,2,3 |; 20"));
+  ExpectCentre({4, 2, 3});
+  const std::wstring edit =
+      L"[{}] Edit Move Bodies Data | Feature = UloRef " + GZxTranscriptMgr::GetPlace(Feature()) + L" | ";
+  ASSERT_OK(transcript.ReplayLine(edit + LR"(Origin TranslateDirection0 = String "Y Axis" |; 30)"));
+  ExpectCentre({1, 5, 3});
+  ASSERT_OK(transcript.ReplayLine(edit + LR"(TranslateDistance0 = String "1 cm" |; 40)"));
+  ExpectCentre({1, 3, 3});
+}
+
 TEST_F(MoveBodies, RefusesWhatGivesNoMove) {
   const std::wstring one = L"Move Count = Uint32 1 | ", push = kPush, turn = kTurn;
   const std::wstring cases[] = {

@@ -181,6 +181,18 @@ TEST(Rib, NeedsAPartOnItsLine) {
   }
 }
 
+TEST(Rib, AsksForTheExtentThatNobodyChose) {
+  Part part;
+  ASSERT_OK(MakeRib(part, Profile(L"2 mm", 2), kToFloor));
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  const std::wstring edit = L"[{}] Edit Rib Data | Feature = UloRef " +
+                            GZxTranscriptMgr::GetPlace(part->GetPart()->GetAllFeatures().back()) +
+                            L" | Termination Type = Int 0 ";
+  EXPECT_EQ(transcript.ReplayLine(edit + L"|; 50").Code(), 0xE04BF030);
+  EXPECT_OK(transcript.ReplayLine(edit + LR"(| Extent = String "5 mm" |; 60)"));
+  ExpectVolumes(part, {kTrayVolume + 9 * 0.2 * 0.5});
+}
+
 TEST(Rib, FollowsTheBody) {
   Part part;
   ASSERT_OK(MakeRib(part, Profile(L"thick = 2 mm", 2), kToFloor));
