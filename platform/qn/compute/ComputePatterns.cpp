@@ -400,10 +400,11 @@ class Repetition {
       for (const QNxFeatureStep::Use& use : changed) QNxChange::ShapeOf(use.body, shapes_) = use.shape;
     }
     if (made.IsOk() || change.Tools().empty()) return made;
-    const QNxChange::Areas old = change.See(shapes_);
+    const Shapes old = shapes_;
     HWX_TRY(Repeat(change.Tools(), {&copy, 1}));
     // A label that is engraved beside the body is none, as a hole.
-    const bool isBeside = hasTools && change.OnlyCuts() && change.IsHidden(old, change.See(shapes_), copy.names);
+    const auto isSame = [](const Shape& one, const Shape& other) { return IsSame(*one.second, *other.second); };
+    const bool isBeside = hasTools && std::ranges::equal(old, shapes_, isSame);
     if (pattern_->FitsFeatures() && !isBeside) return made;
     messages.AbortMessages();
     return {};

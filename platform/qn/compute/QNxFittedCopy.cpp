@@ -45,12 +45,7 @@ zox::TopologyPtr Named(const zox::Topology& made, const zox::Topology& before, c
 
 HWxResult QNxFittedCopy::FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools) {
   QNxFeatureStep step(feature_, nullptr);
-  step.LookIn([&](const UloRef<QNxBody>& body) {
-    const zox::TopologyPtr shape = look(body);
-    zox::TopologyPtr seen;
-    const bool isSeen = shape && zox::Attempt([&] { return zox::Transform(*shape, at.place.inverse(), seen); });
-    return isSeen ? zox::Renamed(*seen, Exchanged(at, body)) : nullptr;
-  });
+  step.LookIn(SeenFrom(at.place, at, look));
   HWX_TRY(step.Run());
   QNxToolSearch search(pattern_, BBox());
   for (const QNxFeatureStep::Use& use : step.Uses()) {
@@ -67,12 +62,7 @@ HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& 
   bool isAnyThere = false, isLost = false;
   first_.clear();
   QNxFeatureStep step(feature_, nullptr);
-  step.LookIn([&](const UloRef<QNxBody>& body) {
-    zox::TopologyPtr shape = look(body);
-    const auto move = [&] { return zox::Transform(*shape, at.place.inverse(), shape); };
-    const bool isSeen = shape && (stays || zox::Attempt(move));
-    return isSeen ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
-  });
+  step.LookIn(SeenFrom(stays ? WrgMatrix3d() : at.place, at, look));
   step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
     const Names found = Find(given, stays ? at.place : WrgMatrix3d(), shape, isLost);
     isAnyThere = isAnyThere || ((!stays || given.GetFoundKind() == zox::EntityKind::Edge) && !found.empty());
@@ -92,6 +82,14 @@ HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& 
     changed.back().shape = shape;
   }
   return {};
+}
+
+QNxFeatureStep::Look QNxFittedCopy::SeenFrom(const WrgMatrix3d& place, const At& at, const QNxFeatureStep::Look& look) {
+  return [this, place, &at, &look](const UloRef<QNxBody>& body) {
+    zox::TopologyPtr shape = look(body);
+    const auto move = [&] { return zox::Transform(*shape, place.inverse(), shape); };
+    return shape && zox::Attempt(move) ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
+  };
 }
 
 zox::NewNames QNxFittedCopy::Exchanged(const At& at, const UloRef<QNxBody>& body) {
