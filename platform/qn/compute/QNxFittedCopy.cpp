@@ -1,6 +1,7 @@
 #include "qn/compute/QNxFittedCopy.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_set>
 
 #include "hwx/HWxResultMessageParent.h"
@@ -105,15 +106,18 @@ zox::NewNames QNxFittedCopy::Exchanged(const At& at, const UloRef<QNxBody>& body
 const QNxFittedCopy::Names& QNxFittedCopy::OwnFaces(const UloRef<QNxBody>& body) {
   const auto known = std::ranges::find(own_, body, &decltype(own_)::value_type::first);
   if (known != own_.end()) return known->second;
-  std::set<zox::EntityName> wholes;
+  std::map<zox::EntityName, std::set<zox::EntityName>> faces;  // by what people see in them
   for (const zox::TopologyPtr& shape : {body->Before(feature_), body->After(feature_)}) {
     if (!shape) continue;
-    for (const zox::Face& face : shape->Faces()) wholes.insert(zox::WholeOf(*shape, face.name));
-    for (const auto& [part, _] : shape->Links()->joined) wholes.insert(zox::WholeOf(*shape, part));
+    const auto add = [&](zox::EntityName face) { faces[zox::WholeOf(*shape, face)].insert(face); };
+    for (const zox::Face& face : shape->Faces()) add(face.name);
+    for (const auto& [part, _] : shape->Links()->joined) add(part);
   }
   Names& own = own_.emplace_back(body, Names()).second;
-  for (const zox::EntityName face : wholes) {
-    if (repeated_.contains(QNxFaceOrigin::StepOf(*body, face, feature_->GetChronoId() + 1))) own.push_back(face);
+  for (auto& [whole, pieces] : faces) {
+    if (!repeated_.contains(QNxFaceOrigin::StepOf(*body, whole, feature_->GetChronoId() + 1))) continue;
+    pieces.insert(whole);
+    own.insert(own.end(), pieces.begin(), pieces.end());
   }
   return own;
 }
