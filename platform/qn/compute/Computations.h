@@ -53,6 +53,8 @@ HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topolog
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result);
 
 HWxResult CheckWhole(const zox::Topology& body);  // that the kernel finds no fault in it
+// Whether an operation has left a shape as it was: edges are named after the faces around them.
+bool IsSame(const zox::Topology& a, const zox::Topology& b);
 
 // Ends features that make a solid. By the operation, a QNxOperationEnum, it becomes a new body, or is joined to, cut from
 // or intersected with others. A feature that changes none of them fails. Where cuts with the solid go wrong without a

@@ -23,12 +23,11 @@ std::vector<zox::EntityName> EdgesOf(const zox::Topology& body) {
   std::ranges::sort(names);
   return names;
 }
+}  // namespace
 
-// Whether an operation has left a shape as it was: edges are named after the faces around them.
 bool IsSame(const zox::Topology& a, const zox::Topology& b) {
   return a.Faces().size() == b.Faces().size() && a.Edges().size() == b.Edges().size() && EdgesOf(a) == EdgesOf(b);
 }
-}  // namespace
 
 HWxResult CheckWhole(const zox::Topology& body) {
   std::vector<zox::EntityPlace> faults;

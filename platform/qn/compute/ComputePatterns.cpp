@@ -214,7 +214,11 @@ std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::Topol
 using Shapes = QNxChange::Shapes;
 using Shape = Shapes::value_type;
 
-// Uses the tools in all places, those that do the same to a body at once.
+// Repeats each feature in the first of these ways that holds:
+// - with its tool, which does the same everywhere, and what was done to the edges and sides of that (QNxFinish);
+// - with what it changed in its own place, where as much of that is to be seen (QNxChange);
+// - computed anew on the body that is there (QNxFittedCopy).
+// Tools that do the same to a body are used at once.
 class Repetition {
  public:
   explicit Repetition(QNxFeatureStep& step) : step_(step), pattern_(step.Feature()) {}
@@ -304,7 +308,7 @@ class Repetition {
     if (marks.Set(std::move(record))) tool.tool.shape = tool.tool.shape->WithMarks(std::move(marks));
   }
 
-  HWxResult Repeat(const std::vector<QNxTool>& tools, const std::vector<Copy>& copies) {
+  HWxResult Repeat(const std::vector<QNxTool>& tools, std::span<const Copy> copies) {
     for (auto first = tools.begin(); first != tools.end();) {
       const auto isOther = [&](const QNxTool& tool) {
         return tool.body != first->body || tool.operation != first->operation;
@@ -321,30 +325,38 @@ class Repetition {
     return kind ? kind->follows : QNxFeatureKind::kNothing;
   }
 
-  // Repeats a feature that follows its body. What it changed in its own place is right where the body looks alike; in
-  // other places the feature is fitted to it.
   HWxResult RepeatFitted(const Original& original, const std::vector<QNxTool>& tools,
                          const QNxFittedCopy::Features& repeated) {
     const QNxChange change(original.feature, tools);
     const Shapes before = shapes_;
     std::vector<Copy> same, others, unlike;
     const bool areAllUsed = Sort(change, before, original.copies, same, others);
-    if (areAllUsed && others.empty()) return {};
     const Shapes withAll = shapes_;
     for (const Copy& copy : others) {  // they may only hide parts of each other, or of the original
-      const bool meetsFirst = change.Meets(copy.place, {});
-      const bool meets = meetsFirst || std::ranges::any_of(original.copies, [&](const Copy& other) {
-                           return other.names != copy.names && change.Meets(copy.place, other.place);
-                         });
-      if (meets) Sort(change, meetsFirst ? change.Without(before) : before, {&copy, 1}, same, unlike);
-      if (!meets) unlike.push_back(copy);
+      const auto meets = [&](const Copy& other) {
+        return other.names != copy.names && change.Meets(copy.place, other.place);
+      };
+      if (change.Meets(copy.place, {}) || std::ranges::any_of(original.copies, meets)) {
+        Sort(change, Around(copy, change, before), {&copy, 1}, same, unlike);
+      } else {
+        unlike.push_back(copy);
+      }
     }
-    shapes_ = areAllUsed && unlike.empty() ? withAll : before;
-    if (areAllUsed && unlike.empty()) return {};
+    const bool areAllAlike = areAllUsed && unlike.empty();
+    shapes_ = areAllAlike ? withAll : before;
+    if (areAllAlike) return {};
     if (!same.empty()) HWX_TRY(Repeat(change.Tools(), same));
     QNxFittedCopy fitted(pattern_, original.feature, repeated);
-    for (const Copy& copy : unlike) HWX_TRY(Fit(fitted, change, before, copy));
-    return {};
+    std::vector<QNxTool> placed;
+    for (const Copy& copy : unlike) HWX_TRY(Fit(fitted, change, before, copy, placed));
+    std::ranges::stable_sort(placed, {}, &QNxTool::operation);
+    const Copy here;
+    return Repeat(placed, {&here, 1});
+  }
+
+  // What a copy finds: the original is not there yet, for where a label overlaps its copy, that is no higher.
+  static Shapes Around(const Copy& copy, const QNxChange& change, const Shapes& before) {
+    return change.Meets(copy.place, {}) ? change.Without(before) : before;
   }
 
   // Uses what a feature changed in these places, and divides them into those where it does the same and the others.
@@ -353,9 +365,7 @@ class Repetition {
             std::vector<Copy>& others) {
     shapes_ = before;
     const bool isKnown = !change.Tools().empty();
-    const bool areUsed = isKnown && zox::Attempt([&] {
-                           return Repeat(change.Tools(), {copies.begin(), copies.end()});
-                         });
+    const bool areUsed = isKnown && zox::Attempt([&] { return Repeat(change.Tools(), copies); });
     if (isKnown && !areUsed && copies.size() > 1) {
       Sort(change, before, copies.first(copies.size() / 2), same, others);
       Sort(change, before, copies.subspan(copies.size() / 2), same, others);
@@ -366,32 +376,35 @@ class Repetition {
     return areUsed;
   }
 
-  HWxResult Fit(QNxFittedCopy& fitted, const QNxChange& change, const Shapes& before, const Copy& copy) {
-    const auto lookIn = [&](const Shapes& shapes) {
-      return [&](const UloRef<QNxBody>& body) {
-        const auto found = std::ranges::find(shapes, body, &Shape::first);
-        return found == shapes.end() ? step_.Before(body) : found->second;
-      };
+  // Computes a copy anew. The tools that it finds are `placed`, and used with those of the others.
+  HWxResult Fit(QNxFittedCopy& fitted, const QNxChange& change, const Shapes& before, const Copy& copy,
+                std::vector<QNxTool>& placed) {
+    const bool hasTools = Follows(change.Feature()) == QNxFeatureKind::kBody;
+    const Shapes found = hasTools ? Around(copy, change, before) : shapes_;
+    const auto look = [&](const UloRef<QNxBody>& body) {
+      const auto known = std::ranges::find(found, body, &Shape::first);
+      return known == found.end() ? step_.Before(body) : known->second;
     };
     HWxResultMessageParent messages;
     HWxResult made;
-    if (Follows(change.Feature()) != QNxFeatureKind::kBody) {
-      std::vector<QNxFeatureStep::Use> changed;
-      made = fitted.ChangeBodies({copy.place, copy.names}, lookIn(shapes_), changed);
-      for (const QNxFeatureStep::Use& use : changed) QNxChange::ShapeOf(use.body, shapes_) = use.shape;
-    } else {
-      // Where a label overlaps its copy, that is no higher.
-      const Shapes around = change.Meets(copy.place, {}) ? change.Without(before) : before;
+    if (hasTools) {
       std::vector<QNxTool> tools;
-      made = fitted.FindTools({copy.place, copy.names}, lookIn(around), tools);
-      if (made.IsOk()) made = Repeat(tools, {copy});
+      made = fitted.FindTools({copy.place, copy.names}, look, tools);
+      for (QNxTool& tool : tools) {
+        HWX_TRY(Place(tool.tool.shape, copy, tool.tool.shape));
+        placed.push_back(std::move(tool));
+      }
+    } else {
+      std::vector<QNxFeatureStep::Use> changed;
+      made = fitted.ChangeBodies({copy.place, copy.names}, look, changed);
+      for (const QNxFeatureStep::Use& use : changed) QNxChange::ShapeOf(use.body, shapes_) = use.shape;
     }
     if (made.IsOk() || change.Tools().empty()) return made;
+    const Shapes old = shapes_;
+    HWX_TRY(Repeat(change.Tools(), {&copy, 1}));
     // A label that is engraved beside the body is none, as a hole.
-    const QNxChange::Areas old = change.See(shapes_);
-    HWX_TRY(Repeat(change.Tools(), {copy}));
-    const bool isBeside = Follows(change.Feature()) == QNxFeatureKind::kBody && change.OnlyCuts() &&
-                          change.IsHidden(old, change.See(shapes_), copy.names);
+    const auto isSame = [](const Shape& one, const Shape& other) { return IsSame(*one.second, *other.second); };
+    const bool isBeside = hasTools && std::ranges::equal(old, shapes_, isSame);
     if (pattern_->FitsFeatures() && !isBeside) return made;
     messages.AbortMessages();
     return {};
@@ -415,7 +428,7 @@ class Repetition {
     return space;
   }
 
-  HWxResult Use(std::span<const QNxTool> tools, const std::vector<Copy>& copies) {
+  HWxResult Use(std::span<const QNxTool> tools, std::span<const Copy> copies) {
     const UloRef<QNxBody>& body = tools.front().body;
     HWX_TRY(Find(body));
     std::vector<zox::HoleTool> placed;

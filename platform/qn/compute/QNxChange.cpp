@@ -52,10 +52,6 @@ QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxToo
   first_ = See(shapes);
 }
 
-bool QNxChange::OnlyCuts() const {
-  return std::ranges::all_of(tools_, [](const QNxTool& tool) { return tool.operation == QNxOperationEnum::E_Cut; });
-}
-
 QNxChange::Areas QNxChange::See(const Shapes& shapes) const {
   Areas areas;
   for (const auto& [body, shape] : shapes) {
@@ -65,9 +61,7 @@ QNxChange::Areas QNxChange::See(const Shapes& shapes) const {
   return areas;
 }
 
-template <class Test>
-bool QNxChange::AreAll(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names,
-                       Test test) const {
+bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
   const auto areaIn = [](const Areas& areas, const QNxTool& tool, zox::EntityName face) {
     const auto& faces = std::ranges::find(areas, tool.body, &Areas::value_type::first)->second;
     const auto found = faces.find(face);
@@ -80,18 +74,9 @@ bool QNxChange::AreAll(const Areas& before, const Areas& after, std::span<const 
       const double first = old > 0  // it changes the copy of another feature
                                ? areaIn(after_, tool, face.name) - areaIn(before_, tool, face.name)
                                : areaIn(first_, tool, NameInCopy(kFirst, face.name));
-      return test(first, more);
+      return std::abs(more - first) <= kInexact * std::abs(first) + kNoise;
     });
   });
-}
-
-bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
-  return AreAll(before, after, names,
-                [](double first, double now) { return std::abs(now - first) <= kInexact * std::abs(first) + kNoise; });
-}
-
-bool QNxChange::IsHidden(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
-  return AreAll(before, after, names, [](double, double now) { return std::abs(now) <= kNoise; });
 }
 
 bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {

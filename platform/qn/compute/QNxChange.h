@@ -19,23 +19,17 @@ class QNxChange {
 
   const UloRef<QNxFeature>& Feature() const { return feature_; }
   const std::vector<QNxTool>& Tools() const { return tools_; }
-  bool OnlyCuts() const;
 
   // What is to be seen of faces in the shapes, by name
   using Areas = std::vector<std::pair<UloRef<QNxBody>, std::unordered_map<zox::EntityName, double>>>;
   Areas See(const Shapes& shapes) const;
-  // Whether so much is to be seen of the new faces of the copy with these names as of the original's, or nothing at all
+  // Whether so much is to be seen of the new faces of the copy with these names as of the original's
   bool IsWhole(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const;
-  bool IsHidden(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const;
 
   bool Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const;  // whether two copies touch or overlap
   Shapes Without(Shapes shapes) const;                                 // the bodies as if the feature had not been
 
  private:
-  // Compares what is to be seen of each new face of a copy with that of the original.
-  template <class Test>
-  bool AreAll(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names, Test test) const;
-
   UloRef<QNxFeature> feature_;
   std::vector<QNxTool> tools_;
   std::vector<BBox> boxes_;  // of the tools

@@ -1,6 +1,7 @@
 #include "qn/compute/QNxFittedCopy.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_set>
 
 #include "hwx/HWxResultMessageParent.h"
@@ -45,12 +46,7 @@ zox::TopologyPtr Named(const zox::Topology& made, const zox::Topology& before, c
 
 HWxResult QNxFittedCopy::FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools) {
   QNxFeatureStep step(feature_, nullptr);
-  step.LookIn([&](const UloRef<QNxBody>& body) {
-    const zox::TopologyPtr shape = look(body);
-    zox::TopologyPtr seen;
-    const bool isSeen = shape && zox::Attempt([&] { return zox::Transform(*shape, at.place.inverse(), seen); });
-    return isSeen ? zox::Renamed(*seen, Exchanged(at, body)) : nullptr;
-  });
+  step.LookIn(SeenFrom(at.place, at, look));
   HWX_TRY(step.Run());
   QNxToolSearch search(pattern_, BBox());
   for (const QNxFeatureStep::Use& use : step.Uses()) {
@@ -67,12 +63,7 @@ HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& 
   bool isAnyThere = false, isLost = false;
   first_.clear();
   QNxFeatureStep step(feature_, nullptr);
-  step.LookIn([&](const UloRef<QNxBody>& body) {
-    zox::TopologyPtr shape = look(body);
-    const auto move = [&] { return zox::Transform(*shape, at.place.inverse(), shape); };
-    const bool isSeen = shape && (stays || zox::Attempt(move));
-    return isSeen ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
-  });
+  step.LookIn(SeenFrom(stays ? WrgMatrix3d() : at.place, at, look));
   step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
     const Names found = Find(given, stays ? at.place : WrgMatrix3d(), shape, isLost);
     isAnyThere = isAnyThere || ((!stays || given.GetFoundKind() == zox::EntityKind::Edge) && !found.empty());
@@ -94,6 +85,14 @@ HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& 
   return {};
 }
 
+QNxFeatureStep::Look QNxFittedCopy::SeenFrom(const WrgMatrix3d& place, const At& at, const QNxFeatureStep::Look& look) {
+  return [this, place, &at, &look](const UloRef<QNxBody>& body) {
+    zox::TopologyPtr shape = look(body);
+    const auto move = [&] { return zox::Transform(*shape, place.inverse(), shape); };
+    return shape && zox::Attempt(move) ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
+  };
+}
+
 zox::NewNames QNxFittedCopy::Exchanged(const At& at, const UloRef<QNxBody>& body) {
   zox::NewNames names;
   for (const zox::EntityName face : OwnFaces(body)) {
@@ -107,15 +106,18 @@ zox::NewNames QNxFittedCopy::Exchanged(const At& at, const UloRef<QNxBody>& body
 const QNxFittedCopy::Names& QNxFittedCopy::OwnFaces(const UloRef<QNxBody>& body) {
   const auto known = std::ranges::find(own_, body, &decltype(own_)::value_type::first);
   if (known != own_.end()) return known->second;
-  std::set<zox::EntityName> wholes;
+  std::map<zox::EntityName, std::set<zox::EntityName>> faces;  // by what people see in them
   for (const zox::TopologyPtr& shape : {body->Before(feature_), body->After(feature_)}) {
     if (!shape) continue;
-    for (const zox::Face& face : shape->Faces()) wholes.insert(zox::WholeOf(*shape, face.name));
-    for (const auto& [part, _] : shape->Links()->joined) wholes.insert(zox::WholeOf(*shape, part));
+    const auto add = [&](zox::EntityName face) { faces[zox::WholeOf(*shape, face)].insert(face); };
+    for (const zox::Face& face : shape->Faces()) add(face.name);
+    for (const auto& [part, _] : shape->Links()->joined) add(part);
   }
   Names& own = own_.emplace_back(body, Names()).second;
-  for (const zox::EntityName face : wholes) {
-    if (repeated_.contains(QNxFaceOrigin::StepOf(*body, face, feature_->GetChronoId() + 1))) own.push_back(face);
+  for (auto& [whole, pieces] : faces) {
+    if (!repeated_.contains(QNxFaceOrigin::StepOf(*body, whole, feature_->GetChronoId() + 1))) continue;
+    pieces.insert(whole);
+    own.insert(own.end(), pieces.begin(), pieces.end());
   }
   return own;
 }

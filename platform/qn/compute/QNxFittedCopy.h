@@ -29,6 +29,8 @@ class QNxFittedCopy {
   HWxResult ChangeBodies(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& changed);
 
  private:
+  // Shows the bodies as they are seen from a place, with the copies under the names of the originals.
+  QNxFeatureStep::Look SeenFrom(const WrgMatrix3d& place, const At& at, const QNxFeatureStep::Look& look);
   // The names that originals and copies exchange in a body
   zox::NewNames Exchanged(const At& at, const UloRef<QNxBody>& body);
   using Names = std::vector<zox::EntityName>;

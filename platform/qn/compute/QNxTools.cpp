@@ -11,6 +11,7 @@
 #include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Parts.h"
+#include "zo/cut/KeepDiffering.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/AlsoKnownAs.h"
 #include "zo/names/Names.h"
@@ -119,9 +120,18 @@ void QNxToolSearch::KeepNames(const UloRef<QNxFeature>& feature, std::span<QNxTo
 HWxResult QNxToolSearch::AddChange(const UloRef<QNxBody>& body, const zox::TopologyPtr& before,
                                    const zox::TopologyPtr& after) {
   zox::TopologyPtr added, removed;
-  HWX_TRY(Difference(Name(), before, after, added));
-  HWX_TRY(Difference(Name(), after, before, removed));
-  if (before && !IsAll(before, after, added, removed)) return Fail(E_CannotRepeat, 95);
+  const auto compare = [&](const zox::TopologyPtr& old, const zox::TopologyPtr& now) -> HWxResult {
+    added = removed = nullptr;
+    HWX_TRY(Difference(Name(), old, now, added));
+    HWX_TRY(Difference(Name(), now, old, removed));
+    return before && !IsAll(before, after, added, removed) ? Fail(E_CannotRepeat, 95) : HWxResult();
+  };
+  const auto compareParts = [&]() -> HWxResult {
+    zox::TopologyPtr old = before, now = after;
+    HWX_TRY(zox::KeepDiffering(Name(), old, now));
+    return compare(old, now);
+  };
+  if (!zox::Attempt(compareParts)) HWX_TRY(compare(before, after));
   if (added) Add({body, QNxOperationEnum::E_Join, {added}});
   if (removed) Add({body, QNxOperationEnum::E_Cut, {removed}});
   return {};

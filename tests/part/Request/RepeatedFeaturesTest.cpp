@@ -799,26 +799,42 @@ TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
   }
 }
 
-// Each round foot lies between its pin and the same face of the body.
+// All edges that are broken lie in the same face of the body.
 TEST(RepeatedFeatures, StandInARowUpASlope) {
-  Drawing repeated(0);
-  repeated.Block(15, 8, 3);
-  repeated.Sketch(L"XZ Plane", 0);
-  repeated.Extrude(repeated.Profile({{0, 3}, {0, 1}, {-15, 3}}), 8, true, true);
-  const auto draw = [](Drawing& part, double x) {
-    part.Sketch(L"XY Plane", 0.5);
-    const std::wstring pin = part.Extrude(part.Circle(x, 2, 0.5), 3.5, false);
-    return pin + L' ' +
-           part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"1 mm\" | Edges0 = ENTITYVect @", x, L",2.5,",
-                   1 + x * 2 / 15);
-  };
-  Drawing single = repeated;
-  const std::wstring first = draw(repeated, 2);
-  const std::size_t original = repeated.lines.size() - 1;
-  repeated.Do(L"Create Rectangular Pattern | Features = UloRefVect ", first,
-              L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"25 mm\"");
-  for (int i = 0; i < 5; ++i) (void)draw(single, 2 + 2.5 * i);
-  EXPECT_EQ(Compare("pins up a slope", repeated, single, original), kAlike);
+  const auto heightAt = [](double x) { return 1 + x * 2 / 15; };
+  using DrawAt = std::wstring (*)(Drawing & part, double x, double height);
+  const std::pair<const char*, DrawAt> cases[] = {
+      {"pins with round feet",
+       [](Drawing& part, double x, double height) {
+         part.Sketch(L"XY Plane", 0.5);
+         const std::wstring pin = part.Extrude(part.Circle(x, 2, 0.5), 3.5, false);
+         return pin + L' ' +
+                part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"1 mm\" | Edges0 = ENTITYVect @", x,
+                        L",2.5,", height);
+       }},
+      {"round pockets with bevelled mouths", [](Drawing& part, double x, double height) {
+         part.Sketch(L"XY Plane", 3);
+         const std::wstring pocket = part.Extrude(part.Box(x, 1, x + 1.5, 4), 2.5, true);
+         HWxStream<std::wostringstream> corners;
+         for (const double at : {x, x + 1.5}) corners << L" @" << at << L",1,0.8 @" << at << L",4,0.8";
+         const std::wstring round =
+             part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"3 mm\" | Edges0 = ENTITYVect", corners.str());
+         return pocket + L' ' + round + L' ' +
+                part.Do(L"Create Chamfer | Distance = String \"0.5 mm\" | Edges = ENTITYVect @", x, L",2.5,", height);
+       }}};
+  for (const auto& [name, draw] : cases) {
+    Drawing repeated(0);
+    repeated.Block(15, 8, 3);
+    repeated.Sketch(L"XZ Plane", 0);
+    repeated.Extrude(repeated.Profile({{0, 3}, {0, 1}, {-15, 3}}), 8, true, true);
+    Drawing single = repeated;
+    const std::wstring first = draw(repeated, 2, heightAt(2));
+    const std::size_t original = repeated.lines.size() - 1;
+    repeated.Do(L"Create Rectangular Pattern | Features = UloRefVect ", first,
+                L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"25 mm\"");
+    for (int i = 0; i < 5; ++i) (void)draw(single, 2 + 2.5 * i, heightAt(2 + 2.5 * i));
+    EXPECT_EQ(Compare(name, repeated, single, original), kAlike);
+  }
 }
 
 // There is nothing on which they could stand, and nothing is done by halves.
