@@ -7,6 +7,7 @@
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxFormat.h"
 #include "hwx/HWxText.h"
 
 void ExpectUndone(KVxPartDoc* document, const RunRequest& run) {
@@ -57,8 +58,10 @@ void ExpectRefused(const std::vector<std::wstring>& start, const std::vector<Ref
     lines.insert(lines.end(), test.lines.begin(), test.lines.end() - 1);
     ASSERT_OK(Replay(part, lines));
     const StoredForm before(*part->GetUloDb());
-    const HWxResult result = ReplayNext(test.lines.back());
-    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code() << ' ' << HWxText::ToUtf8(result.Text());
+    HWxResult result;
+    const std::string causes = CausesOf([&] { return result = ReplayNext(test.lines.back()); });
+    EXPECT_TRUE(result == test.code) << HWxText::ToUtf8(HWx::FormatString16(L"expected 0x%08X, not\n", test.code))
+                                     << (causes.empty() ? "a success" : causes);
     if (source) {
       EXPECT_STREQ(result.Source(), source);
     }

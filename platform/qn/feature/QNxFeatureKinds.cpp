@@ -1,5 +1,7 @@
 #include "qn/feature/QNxFeatureKinds.h"
 
+#include <algorithm>
+#include <iterator>
 #include <unordered_map>
 
 #include "qn/compute/Computations.h"
@@ -13,6 +15,15 @@ constexpr QNxFeatureKind kinds[] = {
 #define CLASS(Class, key, ...) {.name = #Class, .guid = key, __VA_ARGS__},
 #include "qn/feature/QNxFeatureKinds.def"
 };
+
+constexpr bool HaveOwnTypes() {
+  for (const QNxFeatureKind* kind = kinds + 2; kind < std::end(kinds); ++kind) {
+    const QNxFeatureKind* const before = kind - 1;
+    if (std::ranges::find(kinds, before, kind->objectType, &QNxFeatureKind::objectType) != before) return false;
+  }
+  return true;
+}
+static_assert(HaveOwnTypes(), "QNxFeatureKinds.def has an object type twice: only kinds side by side may share one");
 }  // namespace
 
 std::span<const QNxFeatureKind> QNxFeatureKind::All() { return kinds; }

@@ -110,7 +110,7 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
     Bodies(line);
   } else {
     line(L"Size", size_);
-    line.Later(L"Position", position_);
+    line.Later(L"Position", position_, "centre of a block, foot of a cylinder");
   }
 }
 

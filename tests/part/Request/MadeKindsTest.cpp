@@ -29,5 +29,5 @@ TEST(MadeKinds, HaveEachKindThatLinesCanMake) {
     if (kind.compute && !made.contains(kind.name) && !elsewhere.contains(kind.name))
       missing += std::string(missing.empty() ? "" : " ") + kind.name;
   }
-  EXPECT_EQ(missing, "");
+  EXPECT_EQ(missing, "") << "support/MadeKinds.cpp has no row that makes these kinds.";
 }

@@ -253,6 +253,11 @@ const struct {
      },
      true, true}};
 
+std::wstring DrawFamily(const std::string& name, Drawing& to, const Sizes& size) {
+  return std::ranges::find(kFamilies, name, [](const auto& family) { return std::string(family.name); })
+      ->draw(to, size, {});
+}
+
 // Runs the lines. What has no effect in its place is left out, but for the feature that is repeated.
 std::string Make(Part& part, const std::vector<std::wstring>& lines, std::size_t needed) {
   for (std::size_t i = 0; i < lines.size(); ++i) {
@@ -616,10 +621,6 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
         part.Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"", 10 * at, L" mm\"");
     part.Do(L"Create Mirror | Features = UloRefVect ", features, L" | Plane = UloRef ", plane);
   };
-  const auto draw = [](const std::string& name, Drawing& part, const Sizes& size) {
-    return std::ranges::find(kFamilies, name, [](const auto& family) { return std::string(family.name); })
-        ->draw(part, size, {});
-  };
   const auto cut = [](Drawing& part, double x0, double y0, double x1, double y1, double depth) {  // from z = 3
     part.Sketch(L"XY Plane", 3);
     part.Extrude(part.Box(x0, y0, x1, y1), depth, true);
@@ -650,7 +651,7 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          part.Block(15, 8, 3);
          cut(part, 0.5, 5.5, 7, 7.5, 0.5);
          cut(part, 7, 5.5, 14.5, 7.5, 1.5);
-         row(part, draw("rib", part, {2, 0, 0, 0.4, 0.25, 0, 0, false}));
+         row(part, DrawFamily("rib", part, {2, 0, 0, 0.4, 0.25, 0, 0, false}));
        },
        360 - 6.5 * 2 * 0.5 - 7.5 * 2 * 1.5 + 0.4 * 2 * (0.25 + 1.25)},
       {"a rib between walls that are farther apart",
@@ -658,27 +659,27 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          part.Block(15, 8, 3);
          cut(part, 0.5, 5.5, 7, 7.5, 1);
          cut(part, 7, 5, 14.5, 7.9, 1);
-         row(part, draw("rib", part, {2, 0, 0, 0.4, 0.25, 0, 0, false}));
+         row(part, DrawFamily("rib", part, {2, 0, 0, 0.4, 0.25, 0, 0, false}));
        },
        360 - 6.5 * 2 - 7.5 * 2.9 + 0.4 * 0.75 * (2 + 2.9)},
       {"a label over a step",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
          cut(part, 0, 0, 2.5, 8, 1);
-         row(part, draw("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, false}));
+         row(part, DrawFamily("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, false}));
        },
        360 - 2.5 * 8 + 2 * 0.5},
       {"an engraving over a groove",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
          cut(part, 8.2, 0, 8.4, 8, 1);
-         row(part, draw("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, true}));
+         row(part, DrawFamily("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, true}));
        },
        360 - 0.2 * 8 - 2 * 0.5},
       {"a label across the plane behind which it is repeated",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
-         mirror(part, draw("emboss", part, {6.75, 0, 0, 1, 0.5, 0, 0, false}), 7.5);
+         mirror(part, DrawFamily("emboss", part, {6.75, 0, 0, 1, 0.5, 0, 0, false}), 7.5);
        },
        360 + 1.5 * 0.5},
       {"the round foot of a pin",
@@ -718,7 +719,7 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
       {"an engraving that is beside the body elsewhere",
        [&](Drawing& part) {
          part.Block(7, 8, 3);
-         row(part, draw("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, true}));
+         row(part, DrawFamily("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, true}));
        },
        168 - 0.5},
       {"the bevelled foot of a pin, flatter than steep",
@@ -851,7 +852,7 @@ TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
       {"a label beside the body",
        [&](Drawing& part) {
          part.Block(7, 8, 3);
-         row(part, kFamilies[7].draw(part, {2, 0, 0, 1, 0.5, 0, 0, false}, {}));
+         row(part, DrawFamily("emboss", part, {2, 0, 0, 1, 0.5, 0, 0, false}));
        },
        "0xE00D0201"},
       {"a round edge of the body",
