@@ -1,10 +1,10 @@
 #pragma once
 
 // How far long work has come, for whoever waits for it in another thread. The work opens a scope for each of its parts;
-// whatever runs within that tells how much of the part is done.
+// whatever runs within that tells how much of the part is done. What is tried again doesn't lead back.
 class HWxProgress {
  public:
-  HWxProgress(double from, double to);  // of the whole, which goes from 0 to 1
+  HWxProgress(double from, double to);  // of the part that this thread is at, or of the whole: from 0 to 1
   HWxProgress(const HWxProgress&) = delete;
   HWxProgress& operator=(const HWxProgress&) = delete;
   ~HWxProgress();
@@ -13,5 +13,8 @@ class HWxProgress {
   static double Now();              // of the whole; below zero while nobody tells
 
  private:
-  double from_, to_;
+  static double OfWhole(double share);
+
+  const HWxProgress* outer_;
+  double from_, to_;  // of the whole
 };

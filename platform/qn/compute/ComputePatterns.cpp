@@ -233,9 +233,11 @@ class Repetition {
     for (const Original& original : found.Originals()) {
       if (original.feature) CarryMarks(original.feature, tools);
     }
+    const HWxProgress whole(0, 1);
     for (std::size_t i = 0; i < tools.size(); ++i) {
       const Original& original = found.Originals()[i];
       if (finished_.contains(original.feature)) continue;
+      const HWxProgress progress = PartOf(i, tools.size());
       HWX_TRY(Follows(original.feature) ? RepeatFitted(original, tools[i], found.Features())
                                         : Repeat(tools[i], original.copies));
     }
@@ -325,14 +327,26 @@ class Repetition {
     return kind ? kind->follows : QNxFeatureKind::kNothing;
   }
 
+  static HWxProgress PartOf(std::size_t step, std::size_t steps, double from = 0, double to = 1) {
+    const double each = (to - from) / static_cast<double>(steps), done = static_cast<double>(step);
+    return {from + each * done, from + each * (done + 1)};
+  }
+
   HWxResult RepeatFitted(const Original& original, const std::vector<QNxTool>& tools,
                          const QNxFittedCopy::Features& repeated) {
-    const QNxChange change(original.feature, tools);
+    constexpr double kKnown = 0.1, kUsed = 0.2, kSorted = 0.4, kRepeated = 0.5, kFitted = 0.8;  // done by then, about
+    const auto during = [](double from, double to, const auto& work) {
+      const HWxProgress progress(from, to);
+      return work();
+    };
+    const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools); });
     const Shapes before = shapes_;
     std::vector<Copy> same, others, unlike;
-    const bool areAllUsed = Sort(change, before, original.copies, same, others);
+    const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, original.copies, same, others); });
     const Shapes withAll = shapes_;
-    for (const Copy& copy : others) {  // they may only hide parts of each other, or of the original
+    for (std::size_t i = 0; i < others.size(); ++i) {  // they may only hide parts of each other, or of the original
+      const HWxProgress progress = PartOf(i, others.size(), kUsed, kSorted);
+      const Copy& copy = others[i];
       const auto meets = [&](const Copy& other) {
         return other.names != copy.names && change.Meets(copy.place, other.place);
       };
@@ -345,13 +359,16 @@ class Repetition {
     const bool areAllAlike = areAllUsed && unlike.empty();
     shapes_ = areAllAlike ? withAll : before;
     if (areAllAlike) return {};
-    if (!same.empty()) HWX_TRY(Repeat(change.Tools(), same));
+    if (!same.empty()) HWX_TRY(during(kSorted, kRepeated, [&] { return Repeat(change.Tools(), same); }));
     QNxFittedCopy fitted(pattern_, original.feature, repeated);
     std::vector<QNxTool> placed;
-    for (const Copy& copy : unlike) HWX_TRY(Fit(fitted, change, before, copy, placed));
+    for (std::size_t i = 0; i < unlike.size(); ++i) {
+      const HWxProgress progress = PartOf(i, unlike.size(), kRepeated, kFitted);
+      HWX_TRY(Fit(fitted, change, before, unlike[i], placed));
+    }
     std::ranges::stable_sort(placed, {}, &QNxTool::operation);
     const Copy here;
-    return Repeat(placed, {&here, 1});
+    return during(kFitted, 1, [&] { return Repeat(placed, {&here, 1}); });
   }
 
   // What a copy finds: the original is not there yet, for where a label overlaps its copy, that is no higher.

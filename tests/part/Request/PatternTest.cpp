@@ -1,13 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <chrono>
 #include <numbers>
-#include <set>
 #include <thread>
 
 #include "Request/FeatureData.h"
 #include "Request/SuppressReq.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxProgress.h"
+#include "hwx/HWxText.h"
 #include "others/ifx/IFxFeatureCmds.h"
 #include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxFaceOrigin.h"
@@ -95,21 +97,64 @@ TEST(Patterns, OverlapAsOftenAsTheyLike) {
   ExpectStored(part);
 }
 
+// Also one whose copies are fitted to a step, and one of several features
 TEST(Patterns, TellHowFarTheyAre) {
-  std::set<double> shares;
-  std::jthread watcher([&](const std::stop_token& end) {
-    while (!end.stop_requested()) shares.insert(HWxProgress::Now());
-  });
-  Part part;
-  ASSERT_OK(Create(part,
-                   LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 | Origin Direction = String "X Axis" | )"
-                   LR"(Count = String "60" | Spacing = String "30 mm" |; 30)"));
-  watcher.request_stop();
-  watcher.join();
-  EXPECT_GT(shares.size(), 5u);
-  EXPECT_GT(*shares.rbegin(), 0.5);
-  EXPECT_LE(*shares.rbegin(), 1);
-  EXPECT_LT(HWxProgress::Now(), 0);
+  const std::vector<std::wstring> step{
+      LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "2 cm" |; 20)",
+      LR"(RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 30)",
+      LR"(RQxPolylineReq | Points = DoubleVect 2 0 4 0 4 4 2 4 2 0 |; 31)",
+      LR"(NFxProfileCreateReq |; 32)",
+      LR"(Create Extrusion | Profile = UloRef 33.1 | Distance = String "5 mm" | Operation = Int 2 | )"
+      LR"(Reverse = Bool true | Bodies = UloRefVect 13.2 |; 34)",
+      LR"(RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 40)",
+      LR"(RQxPolylineReq | Points = DoubleVect 0.1 0.1 0.3 0.1 0.3 0.3 0.1 0.3 0.1 0.1 |; 41)",
+      LR"(NFxProfileCreateReq |; 42)",
+      LR"(Create Emboss | Profile = UloRef 43.1 | WrapFaces = ENTITYVect  | Depht = String "1 mm" | )"
+      LR"(Taper = String "0 deg" | OperationType = Bool true | ReverseDir = Bool false | BothWays = Bool false | )"
+      LR"(FromPlane = Bool false | WrapToSurf = Bool false |; 44)",
+      LR"(RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 50)",
+      LR"(RQxCircByCtrReq | Center = DoubleVect 0.2 0.7 | Radius = Double 0.1 |; 51)",
+      LR"(NFxProfileCreateReq |; 52)",
+      LR"(Create Extrusion | Profile = UloRef 53.1 | Distance = String "8 mm" | Operation = Int 2 | )"
+      LR"(Reverse = Bool true | Bodies = UloRefVect 13.2 |; 54)"};
+  const std::wstring rows =
+      LR"( | Origin Direction = String "X Axis" | Count = String "8" | Spacing = String "4 mm" | )"
+      LR"(Origin Second Direction = String "Y Axis" | Second Count = String "4" | Second Spacing = String "9 mm" |; 90)";
+  const struct {
+    std::vector<std::wstring> before;
+    std::wstring pattern;
+  } cases[] = {
+      {{}, L"13.1 | Origin Direction = String \"X Axis\" | Count = String \"60\" | Spacing = String \"30 mm\" |; 30"},
+      {step, L"45.1" + rows},
+      {step, L"45.1 55.1" + rows}};
+  for (const auto& [before, pattern] : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(pattern));
+    Part part;
+    ASSERT_OK(Replay(part, kStart));
+    for (const std::wstring& line : before) ASSERT_OK(ReplayNext(line));
+    using Clock = std::chrono::steady_clock;
+    std::vector<double> shares;
+    Clock::time_point first, nearEnd, last;  // when something was told, nearly all was done, and it ended
+    std::jthread watcher([&](const std::stop_token& end) {
+      while (!end.stop_requested()) {
+        const double share = HWxProgress::Now();
+        if (share < 0) continue;
+        last = Clock::now();
+        if (shares.empty()) first = last;
+        if (share < 0.95) nearEnd = last;
+        if (shares.empty() || shares.back() != share) shares.push_back(share);
+      }
+    });
+    ASSERT_OK(ReplayNext(L"Create Rectangular Pattern | Features = UloRefVect " + pattern));
+    watcher.request_stop();
+    watcher.join();
+    EXPECT_GT(shares.size(), 5u);
+    EXPECT_TRUE(std::ranges::is_sorted(shares));
+    EXPECT_GT(shares.back(), 0.5);
+    EXPECT_LE(shares.back(), 1);
+    EXPECT_GT(nearEnd - first, (last - first) / 3) << "the end was told too early";
+    EXPECT_LT(HWxProgress::Now(), 0);
+  }
 }
 
 TEST(Patterns, AreMadeReadAndEditedByTheirCommand) {
