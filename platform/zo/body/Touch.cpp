@@ -3,10 +3,12 @@
 #include <BRepBndLib.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
+#include <BndLib.hxx>
 #include <Bnd_Box.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
 #include <TopoDS_Edge.hxx>
+#include <gp_Circ.hxx>
 
 #include "zo/body/Kernel.h"
 
@@ -27,8 +29,7 @@ void AddAround(const TopoDS_Edge& edge, Bnd_Box& box) {
   double first, last;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, location, first, last);
   if (const auto circle = Handle(Geom_Circle)::DownCast(curve); !circle.IsNull() && location.IsIdentity()) {
-    const gp_XYZ centre = circle->Location().XYZ(), out(circle->Radius(), circle->Radius(), circle->Radius());
-    box.Add(Bnd_Box(centre - out, centre + out));
+    BndLib::Add(circle->Circ(), first, last, 0, box);
   } else if (!curve.IsNull() && curve->IsKind(STANDARD_TYPE(Geom_Line))) {
     for (const double end : {first, last}) box.Add(curve->Value(end).Transformed(location));
   } else {

@@ -22,58 +22,14 @@
 #include <optional>
 #include <unordered_map>
 
-#include "zo/body/Touch.h"
+#include "zo/cut/MetFace.h"
 #include "zo/cut/PlainCopy.h"
 #include "zo/cut/Rims.h"
 
 namespace zox {
 namespace {
 
-constexpr double kReach = 1e-3;   // of the tools beyond themselves
 constexpr double kExact = 1e-10;  // between planes that count as one
-
-Bnd_Box SpaceOf(const TopoDS_Shape& shape) {
-  Bnd_Box box;
-  BRepBndLib::Add(shape, box, false);
-  box.Enlarge(kReach);
-  return box;
-}
-
-// A plane face, which is asked for many points
-class PlaneFace {
- public:
-  explicit PlaneFace(const TopoDS_Face& face) : face_(face), plane_(BRepAdaptor_Surface(face, false).Plane()) {}
-
-  const TopoDS_Face& Face() const { return face_; }
-  const gp_Pln& Plane() const { return plane_; }
-  bool Contains(const gp_Pnt& point) const {
-    if (!places_) places_ = std::make_shared<BRepTopAdaptor_FClass2d>(face_, kReach);
-    double u, v;
-    ElSLib::Parameters(plane_, point, u, v);
-    return places_->Perform({u, v}) == TopAbs_IN;
-  }
-
- private:
-  TopoDS_Face face_;
-  gp_Pln plane_;
-  mutable std::shared_ptr<BRepTopAdaptor_FClass2d> places_;
-};
-
-// The point in which a plane goes through a box, if it does
-std::optional<gp_Pnt> PointIn(const Bnd_Box& box, const gp_Pln& plane) {
-  const gp_Pnt corners[] = {box.CornerMin(), box.CornerMax()};
-  gp_Pnt lowest, highest;
-  double least = 0, most = 0;
-  for (int i = 0; i < 8; ++i) {
-    const gp_Pnt corner(corners[i & 1].X(), corners[i >> 1 & 1].Y(), corners[i >> 2].Z());
-    const double height = gp_Vec(plane.Location(), corner).Dot(plane.Axis().Direction());
-    if (i == 0 || height < least) least = height, lowest = corner;
-    if (i == 0 || height > most) most = height, highest = corner;
-  }
-  if (least > 0 || most < 0) return {};
-  const double part = most > least ? -least / (most - least) : 0;
-  return lowest.Translated(gp_Vec(lowest, highest) * part);
-}
 
 struct Meeting {
   TopoDS_Face face;
@@ -87,62 +43,28 @@ class Around {
   explicit Around(const TopoDS_Shape& solids) {
     int shells = 0;
     for (TopExp_Explorer shell(solids, TopAbs_SHELL); shell.More(); shell.Next(), ++shells) {
-      for (TopoDS_Iterator face(shell.Current()); face.More(); face.Next()) Add(TopoDS::Face(face.Value()), shells);
+      for (TopoDS_Iterator face(shell.Current()); face.More(); face.Next())
+        faces_.emplace_back(MetFace(TopoDS::Face(face.Value())), shells);
     }
   }
 
   // Nothing when there is more than plane faces
   std::optional<std::vector<Meeting>> Of(const Bnd_Box& space, const TopLoc_Location& tool) const {
     std::vector<Meeting> met;
-    for (const Surface& surface : surfaces_) {
-      if (surface.box.IsOut(space)) continue;
-      if (!surface.plane) return {};
-      const std::optional<gp_Pnt> point = PointIn(space, surface.plane->Plane());
-      if (!point) continue;
-      const auto isNear = [&](const Bnd_Box& edge) { return !edge.IsOut(space); };
-      const auto comesNear = [&](const Wire& wire) {
-        return isNear(wire.box) && std::ranges::any_of(wire.edges, isNear);
-      };
-      if (std::ranges::any_of(surface.wires, comesNear)) return {};
-      if (!surface.plane->Contains(*point)) continue;
-      gp_Ax1 axis = surface.plane->Plane().Axis();
-      const bool isInward = (surface.plane->Face().Orientation() == TopAbs_REVERSED) == surface.plane->Plane().Direct();
+    for (const auto& [face, shell] : faces_) {
+      const MetFace::Meeting meeting = face.With(space);
+      if (meeting == MetFace::Meeting::Any) return {};
+      if (meeting == MetFace::Meeting::None) continue;
+      gp_Ax1 axis = face.Plane()->Axis();
+      const bool isInward = (face.Face().Orientation() == TopAbs_REVERSED) == face.Plane()->Direct();
       if (isInward) axis.Reverse();
-      met.push_back({surface.plane->Face(), surface.shell, axis.Transformed(tool.Transformation().Inverted())});
+      met.push_back({face.Face(), shell, axis.Transformed(tool.Transformation().Inverted())});
     }
     return met;
   }
 
  private:
-  struct Wire {
-    Bnd_Box box;
-    std::vector<Bnd_Box> edges;
-  };
-  struct Surface {
-    int shell;
-    Bnd_Box box{};
-    std::optional<PlaneFace> plane{};
-    std::vector<Wire> wires{};
-  };
-
-  void Add(const TopoDS_Face& face, int shell) {
-    Surface& surface = surfaces_.emplace_back(Surface{shell});
-    if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane) {
-      BRepBndLib::Add(face, surface.box, false);
-      return;
-    }
-    surface.plane.emplace(face);
-    for (TopExp_Explorer wire(face, TopAbs_WIRE); wire.More(); wire.Next()) {
-      Wire& loop = surface.wires.emplace_back();
-      for (TopExp_Explorer edge(wire.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
-        AddAround(TopoDS::Edge(edge.Current()), loop.edges.emplace_back());
-        loop.box.Add(loop.edges.back());
-      }
-      surface.box.Add(loop.box);
-    }
-  }
-
-  std::vector<Surface> surfaces_;
+  std::vector<std::pair<MetFace, int>> faces_;  // with the numbers of their shells
 };
 
 bool AreAlike(const Meeting& a, const Meeting& b) {
@@ -166,11 +88,6 @@ bool AreCopies(const Topology& a, const Topology& b) {
   const auto arePartners = [](const TopoDS_Face& one, const TopoDS_Face& other) { return one.IsPartner(other); };
   return a.Kernel().shape.IsPartner(b.Kernel().shape) &&
          std::ranges::equal(a.Kernel().faces, b.Kernel().faces, arePartners);
-}
-
-bool IsHeld(const Topology& tool) {
-  const auto isHeld = [](const MarkRecord& record) { return record.mark == Mark::NoMerge; };
-  return std::ranges::any_of(tool.GetMarks().Records(), isHeld);
 }
 
 // The result of a cut
@@ -267,7 +184,7 @@ class Sample {
 class Pieces {
  public:
   explicit Pieces(std::vector<TopoDS_Shape> pieces) {
-    for (const TopoDS_Shape& piece : pieces) pieces_.push_back({PlaneFace(TopoDS::Face(piece)), WiresOf(piece)});
+    for (const TopoDS_Shape& piece : pieces) pieces_.push_back({MetFace(TopoDS::Face(piece)), WiresOf(piece)});
   }
 
   // The piece in which the rim lies; null for none
@@ -303,7 +220,7 @@ class Pieces {
 
  private:
   struct Piece {
-    PlaneFace face;
+    MetFace face;
     std::vector<TopoDS_Shape> wires;
   };
   std::vector<Piece> pieces_;
@@ -330,7 +247,8 @@ AlikeTools::AlikeTools(const TopoDS_Shape& solids, std::span<const TopologyPtr> 
   for (std::size_t i = 0; i < tools.size(); ++i) {
     const TopologyPtr& tool = tools[i];
     std::optional<std::vector<Meeting>> met;
-    if (isAlone[i] && tool->IsSolid() && !IsHeld(*tool)) met = around.Of(spaces[i], tool->Kernel().shape.Location());
+    if (isAlone[i] && tool->IsSolid() && !tool->GetMarks().Has(Mark::NoMerge))
+      met = around.Of(spaces[i], tool->Kernel().shape.Location());
     std::optional<std::vector<TopoDS_Face>> matched;
     const auto isAlike = [&](const First& first) {
       if (AreCopies(*first.tool, *tool)) matched = MatchMet(*met, first.met);

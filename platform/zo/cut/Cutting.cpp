@@ -2,9 +2,11 @@
 
 #include <Message_ProgressIndicator.hxx>
 #include <TopExp_Explorer.hxx>
+#include <algorithm>
 
 #include "hwx/HWxProgress.h"
 #include "zo/cut/CutAll.h"
+#include "zo/cut/PlaceByPlace.h"
 #include "zo/cut/SideBySide.h"
 
 namespace zox {
@@ -22,18 +24,47 @@ class Teller : public Message_ProgressIndicator {
 
 HWxResult Cutting::Run(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {
   const bool hasSheets = TopExp_Explorer(blank, TopAbs_FACE, TopAbs_SOLID).More();
-  const bool mayCopy = tools.size() > 1 && operation != EBoolean::Intersect && !hasSheets && !CutAll::Current();
-  if (mayCopy && Attempt([&] { return CutAlike(operation, blank, tools); })) return {};
-  copies_.Clear();
-  return Build(operation, blank, tools);
+  const bool isSimple = tools.size() == 1 || operation == EBoolean::Intersect || hasSheets || CutAll::Current();
+  if (isSimple || divided_ == Divided::No) return Build(operation, blank, tools);
+  if (Attempt([&] { return CutAlike(operation, blank, tools); })) return {};
+  return CutEach(operation, blank, tools);
 }
 
 HWxResult Cutting::CutAlike(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {
   const AlikeTools alike(blank, tools);
   if (alike.AreNone()) return Fail(E_NoEffect, 102);
-  HWX_TRY(Build(operation, blank, alike.ToCut()));
+  HWX_TRY(CutEach(operation, blank, alike.ToCut()));
   const auto made = [&](const TopoDS_Shape& face) { return Images(face); };
-  return alike.Complete(made, shape_, copies_) ? HWxResult() : Fail(E_InvalidResult, 103);
+  return alike.Complete(made, shape_, now_) ? HWxResult() : Fail(E_InvalidResult, 103);
+}
+
+HWxResult Cutting::CutEach(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {
+  const bool isByPlace = divided_ == Divided::ByPlace && Attempt([&] { return CutByPlace(operation, blank, tools); });
+  return isByPlace ? HWxResult() : Build(operation, blank, tools);
+}
+
+HWxResult Cutting::CutByPlace(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {
+  constexpr std::size_t kAtOnce = 20;
+  const auto holdsEdges = [](const TopologyPtr& tool) { return tool->GetMarks().Has(Mark::NoMerge); };
+  if (tools.size() < 2 * kAtOnce || std::ranges::any_of(tools, holdsEdges)) return Fail(E_NoEffect, 104);
+  PlaceByPlace solids(operation, blank);
+  std::vector<PlaceByPlace::Place> places;
+  const auto shareOf = [&](std::size_t done) { return static_cast<double>(done) / static_cast<double>(tools.size()); };
+  for (std::size_t first = 0, end = 0; first < tools.size(); first = end) {
+    end = std::min(first + kAtOnce, tools.size());
+    const HWxProgress part(shareOf(first), shareOf(end));
+    if (!solids.Find(tools.subspan(first, end - first), places)) return Fail(E_NoEffect, 105);
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      const double each = 1 / static_cast<double>(places.size()), done = each * static_cast<double>(i);
+      const HWxProgress one(done, done + each);
+      Cutting cutting;
+      HWX_TRY(cutting.Build(operation, places[i].solid, places[i].tools));
+      const auto made = [&](const TopoDS_Shape& face) { return cutting.Images(face); };
+      if (!solids.Take(places[i], made, cutting.Shape())) return Fail(E_InvalidResult, 106);
+    }
+  }
+  boolean_.reset();
+  return solids.Finish(shape_, now_) ? HWxResult() : Fail(E_InvalidResult, 107);
 }
 
 HWxResult Cutting::Build(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {
@@ -41,6 +72,7 @@ HWxResult Cutting::Build(EBoolean operation, const TopoDS_Shape& blank, std::spa
   arguments.Append(blank);
   for (const TopologyPtr& tool : tools) cutters.Append(tool->Kernel().shape);
   constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};
+  now_.Clear();
   boolean_.emplace();
   boolean_->SetOperation(kernelOperations[static_cast<int>(operation)]);
   boolean_->SetArguments(arguments);
@@ -55,13 +87,13 @@ HWxResult Cutting::Build(EBoolean operation, const TopoDS_Shape& blank, std::spa
 }
 
 bool Cutting::IsDeleted(const TopoDS_Shape& shape) {
-  const TopTools_ListOfShape* copies = copies_.Seek(shape);
-  return copies ? copies->IsEmpty() : boolean_->IsDeleted(shape);
+  const TopTools_ListOfShape* now = now_.Seek(shape);
+  return now ? now->IsEmpty() : boolean_ && boolean_->IsDeleted(shape);
 }
 
 TopTools_ListOfShape Cutting::Modified(const TopoDS_Shape& shape) {
-  const TopTools_ListOfShape* copies = copies_.Seek(shape);
-  return copies ? *copies : boolean_->Modified(shape);
+  if (const TopTools_ListOfShape* now = now_.Seek(shape)) return *now;
+  return boolean_ ? boolean_->Modified(shape) : TopTools_ListOfShape();
 }
 
 TopTools_ListOfShape Cutting::Images(const TopoDS_Shape& face) {

@@ -9,9 +9,13 @@
 
 namespace zox {
 
-// One cut by the kernel with all tools at once. It is asked for its history as the kernel's own operations are.
+// A cut with all tools at once. It is asked for its history as the kernel's own operations are.
 class Cutting {
  public:
+  // How far the work may be divided: after a cut place by place nobody knows what has become of edges.
+  enum class Divided { No, ByTool, ByPlace };
+  explicit Cutting(Divided divided = Divided::ByPlace) : divided_(divided) {}
+
   HWxResult Run(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
 
   const TopoDS_Shape& Shape() const { return shape_; }
@@ -21,10 +25,13 @@ class Cutting {
 
  private:
   HWxResult CutAlike(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
+  HWxResult CutEach(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
+  HWxResult CutByPlace(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
   HWxResult Build(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
 
+  Divided divided_;
   std::optional<BRepAlgoAPI_BooleanOperation> boolean_;
-  AlikeTools::Now copies_;
+  AlikeTools::Now now_;  // what has become of faces, where the boolean doesn't know it
   TopoDS_Shape shape_;
 };
 

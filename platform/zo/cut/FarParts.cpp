@@ -104,9 +104,8 @@ class Parting {
 };
 
 bool Parting::FindRims() {
-  const auto isHeld = [](const MarkRecord& record) { return record.mark == Mark::NoMerge; };
   if (links_.faces.size() < 2 * kFewest || !solid_.IsSolid() || links_.shells.size() != 1) return false;
-  if (std::ranges::any_of(solid_.GetMarks().Records(), isHeld)) return false;
+  if (solid_.GetMarks().Has(Mark::NoMerge)) return false;
   rimOf_.assign(links_.loops.size(), kNoIndex);
   for (std::uint32_t f = 0; f < links_.faces.size(); ++f) {
     const IndexRange loops = links_.faces[f].loops;

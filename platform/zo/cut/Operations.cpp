@@ -86,8 +86,9 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
 }
 
 HWxResult CutWhole(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, Naming& naming,
-                   TopoDS_Shape& cut) {
-  Cutting cutting;
+                   TopoDS_Shape& cut, Cutting::Divided divided = Cutting::Divided::ByPlace) {
+  const bool holdsEdges = blank.GetMarks().Has(Mark::NoMerge);
+  Cutting cutting(holdsEdges ? std::min(divided, Cutting::Divided::ByTool) : divided);
   HWX_TRY(cutting.Run(operation, blank.Kernel().shape, tools));
   naming.Follow(blank, cutting, false);
   for (const TopologyPtr& tool : tools) naming.Follow(*tool, cutting, false);
@@ -209,11 +210,12 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
       return LacksVolume(operation, *from, distinct, *made) || MissesTool(operation, *from, distinct, *made) ||
              IsContradicted(operation, *from, distinct, *made);
     };
+    Cutting::Divided divided = Cutting::Divided::ByPlace;
     const auto cutWhole = [&]() -> HWxResult {
       Naming naming(feature);
       naming.MayLeaveNothing();
       TopoDS_Shape cut;
-      HWX_TRY(CutWhole(operation, *from, distinct, naming, cut));
+      HWX_TRY(CutWhole(operation, *from, distinct, naming, cut, divided));
       return naming.PublishCut(cut, made);
     };
     // The way on which the edges are known best
@@ -236,7 +238,9 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
       TurnSeams(from, angle / 2);
       for (TopologyPtr& tool : distinct) TurnSeams(tool, angle);
     }
+    if (!best && tools.size() > 1 && Attempt(cutWhole)) (void)isGood();
     if (!best) {
+      divided = Cutting::Divided::No;
       HWX_TRY(cutWhole());
       (void)isGood();
       if (!best) return Fail(E_InvalidResult, 159);
