@@ -3,6 +3,8 @@
 #include <Message_ProgressIndicator.hxx>
 #include <TopExp_Explorer.hxx>
 #include <algorithm>
+#include <bit>
+#include <numeric>
 
 #include "hwx/HWxProgress.h"
 #include "zo/cut/CutAll.h"
@@ -19,6 +21,15 @@ class Teller : public Message_ProgressIndicator {
  public:
   void Show(const Message_ProgressScope&, Standard_Boolean) override { HWxProgress::Reach(GetPosition()); }
 };
+
+// The order in which groups of neighbours are best cut: every other one, then every other one of the rest and so on.
+// What overlaps grows into long slots, and each of these has to be there whole for what comes near it.
+std::vector<std::size_t> InTurn(std::size_t count) {
+  std::vector<std::size_t> order(count);
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, {}, [](std::size_t group) { return std::countr_zero(group + 1); });
+  return order;
+}
 
 }  // namespace
 
@@ -47,16 +58,16 @@ HWxResult Cutting::CutByPlace(EBoolean operation, const TopoDS_Shape& blank, std
   constexpr std::size_t kAtOnce = 20;
   const auto holdsEdges = [](const TopologyPtr& tool) { return tool->GetMarks().Has(Mark::NoMerge); };
   if (tools.size() < 2 * kAtOnce || std::ranges::any_of(tools, holdsEdges)) return Fail(E_NoEffect, 104);
+  std::vector<std::span<const TopologyPtr>> groups;
+  for (; !tools.empty(); tools = tools.subspan(groups.back().size()))
+    groups.push_back(tools.first(std::min(kAtOnce, tools.size())));
   PlaceByPlace solids(operation, blank);
   std::vector<PlaceByPlace::Place> places;
-  const auto shareOf = [&](std::size_t done) { return static_cast<double>(done) / static_cast<double>(tools.size()); };
-  for (std::size_t first = 0, end = 0; first < tools.size(); first = end) {
-    end = std::min(first + kAtOnce, tools.size());
-    const HWxProgress part(shareOf(first), shareOf(end));
-    if (!solids.Find(tools.subspan(first, end - first), places)) return Fail(E_NoEffect, 105);
+  for (std::size_t done = 0; const std::size_t next : InTurn(groups.size())) {
+    const HWxProgress part = HWxProgress::Step(done++, groups.size());
+    if (!solids.Find(groups[next], places)) return Fail(E_NoEffect, 105);
     for (std::size_t i = 0; i < places.size(); ++i) {
-      const double each = 1 / static_cast<double>(places.size()), done = each * static_cast<double>(i);
-      const HWxProgress one(done, done + each);
+      const HWxProgress one = HWxProgress::Step(i, places.size());
       Cutting cutting;
       HWX_TRY(cutting.Build(operation, places[i].solid, places[i].tools));
       const auto made = [&](const TopoDS_Shape& face) { return cutting.Images(face); };
