@@ -92,19 +92,11 @@ TEST(AlikeTools, CutHolesIntoASheet) {
 // Plates with ledges, pockets, slots that part them and holes from before
 TEST(AlikeTools, AreCutOnceInRandomBodies) {
   std::mt19937 random(11);
-  const auto at = [&](double least, double most) {
-    return least + (most - least) * static_cast<double>(random() % 1000003) / 1000003;
-  };
+  const auto at = [&](double least, double most) { return Between(random, least, most); };
   std::size_t all = 0, cut = 0;
   for (FeatureName i = 0; i < 40 && !testing::Test::HasFailure(); ++i) {
     SCOPED_TRACE(i);
-    TopologyPtr body = Cuboid(1, 40, 30, 5, {0, 0, 0});
-    for (FeatureName j = 10; j < 13; ++j) {
-      const bool adds = random() % 2;
-      const TopologyPtr change = adds ? Cuboid(j, at(5, 30), at(5, 20), 3, {at(0, 20), at(0, 15), 5})
-                                      : Cuboid(j, at(1, 20), at(1, 40), at(1, 8), {at(-5, 30), at(-5, 20), at(-1, 4)});
-      ASSERT_TRUE(Combine(j, adds ? Unite : Subtract, *body, {&change, 1}, body).IsOk());
-    }
+    TopologyPtr body = UnevenPlate(random, 40, 30);
     const bool isTurned = random() % 3 == 0;
     std::vector<WrgMatrix3d> places;
     for (int j = 0; j < 30; ++j) {

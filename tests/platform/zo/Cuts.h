@@ -4,6 +4,7 @@
 #include <BRepAdaptor_Curve.hxx>
 
 #include <algorithm>
+#include <random>
 #include <span>
 #include <vector>
 
@@ -23,6 +24,24 @@ inline zox::TopologyPtr Peg(zox::FeatureName feature, double radius, double heig
   zox::TopologyPtr made;
   EXPECT_TRUE(zox::MakeCylinder(feature, radius, height, made, foot).IsOk());
   return made;
+}
+
+inline double Between(std::mt19937& random, double least, double most) {
+  return least + (most - least) * static_cast<double>(random() % 1000003) / 1000003;
+}
+// A plate of 5 mm with ledges, pockets and slots that may part it
+inline zox::TopologyPtr UnevenPlate(std::mt19937& random, double width, double depth) {
+  const auto at = [&](double least, double most) { return Between(random, least, most); };
+  zox::TopologyPtr plate = Cuboid(1, width, depth, 5, {0, 0, 0});
+  for (zox::FeatureName j = 10; j < 13; ++j) {
+    const bool adds = random() % 2;
+    const zox::TopologyPtr change =
+        adds ? Cuboid(j, at(5, 30), at(5, 20), 3, {at(0, 20), at(0, 15), 5})
+             : Cuboid(j, at(1, 20), at(1, 40), at(1, 8), {at(-5, 30), at(-5, 20), at(-1, 4)});
+    const zox::EBoolean operation = adds ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
+    EXPECT_TRUE(zox::Combine(j, operation, *plate, {&change, 1}, plate).IsOk());
+  }
+  return plate;
 }
 
 inline std::vector<zox::EntityName> NamesOf(const zox::Topology& body) {

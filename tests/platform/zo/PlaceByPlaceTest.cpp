@@ -78,9 +78,7 @@ TEST(PlaceByPlace, CutsWhatFallsApart) {
 // Plates with ledges, pockets, holes and pins of all sizes
 TEST(PlaceByPlace, CutsRandomBodies) {
   std::mt19937 random(11);
-  const auto at = [&](double least, double most) {
-    return least + (most - least) * static_cast<double>(random() % 1000003) / 1000003;
-  };
+  const auto at = [&](double least, double most) { return Between(random, least, most); };
   const auto toolsIn = [&](FeatureName first, int columns, int rows) {
     std::vector<TopologyPtr> tools;
     for (int i = 0; i < columns * rows; ++i) {
@@ -94,13 +92,7 @@ TEST(PlaceByPlace, CutsRandomBodies) {
   int byPlace = 0;
   for (FeatureName i = 0; i < 8 && !testing::Test::HasFailure(); ++i) {
     SCOPED_TRACE(i);
-    TopologyPtr body = Cuboid(1, 120, 120, 5, {0, 0, 0});
-    for (FeatureName j = 10; j < 13; ++j) {
-      const bool adds = random() % 2;
-      const TopologyPtr change = adds ? Cuboid(j, at(5, 30), at(5, 20), 3, {at(0, 20), at(0, 15), 5})
-                                      : Cuboid(j, at(1, 20), at(1, 40), at(1, 8), {at(-5, 30), at(-5, 20), at(-1, 4)});
-      ASSERT_TRUE(Combine(j, adds ? Unite : Subtract, *body, {&change, 1}, body).IsOk());
-    }
+    TopologyPtr body = UnevenPlate(random, 120, 120);
     ASSERT_TRUE(Combine(13, random() % 2 ? Unite : Subtract, *body, toolsIn(100, 12, 10), body).IsOk());
     const EBoolean operation = random() % 2 ? Unite : Subtract;
     const std::vector<TopologyPtr> tools = toolsIn(600, 6, 10);
