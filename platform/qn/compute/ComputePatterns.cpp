@@ -20,6 +20,7 @@
 #include "qn/units/QNxReal.h"
 #include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
 
@@ -371,6 +372,7 @@ class Repetition {
     std::vector<QNxTool> placed;
     for (std::size_t i = 0; i < unlike.size(); ++i) {
       const HWxProgress progress = PartOf(i, unlike.size(), kRepeated, kFitted);
+      if (pattern_->FitsFeatures()) zox::Patience::Renew();  // others go on without what can't be fitted
       HWX_TRY(Fit(fitted, change, before, unlike[i], placed));
     }
     std::ranges::stable_sort(placed, {}, &QNxTool::operation);
