@@ -9,7 +9,9 @@
 
 class QNxBody;
 class QNxBodyStateSet;
+class QNxFeature;
 class QNxFeatureStep;
+class WrgMatrix3d;
 
 // The functions that compute each kind of feature, one file each
 HWxResult ComputeBase(QNxFeatureStep& step);
@@ -52,13 +54,16 @@ HWxResult ComputeTrim(QNxFeatureStep& step);
 HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topology& blank,
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result);
 
+// How a feature that moves bodies moves them, all in all.
+WrgMatrix3d MoveBy(const UloRef<QNxFeature>& transformation);
+
 HWxResult CheckWhole(const zox::Topology& body);  // that the kernel finds no fault in it
 // Whether an operation has left a shape as it was: edges are named after the faces around them.
 bool IsSame(const zox::Topology& a, const zox::Topology& b);
 
-// Ends features that make a solid. By the operation, a QNxOperationEnum, it becomes a new body, or is joined to, cut from
-// or intersected with others. A feature that changes none of them fails. Where cuts with the solid go wrong without a
-// word the results are checked.
+// Ends features that make a solid. By the operation, a QNxOperationEnum, it becomes a new body, or is joined to, cut
+// from or intersected with others. A feature that changes none of them fails. Where cuts with the solid go wrong
+// without a word the results are checked.
 HWxResult LeaveSolid(QNxFeatureStep& step, int operation, const UloRef<QNxBody>& newBody,
                      const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made, bool needsCheck = false);
 

@@ -10,8 +10,8 @@
 #include "qn/compute/QNxChange.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/compute/QNxFittedCopy.h"
+#include "qn/compute/QNxOccurrences.h"
 #include "qn/compute/QNxTools.h"
-#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -20,13 +20,15 @@
 #include "qn/units/QNxReal.h"
 #include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
 #include "zo/names/Names.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
 constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
-                   E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135, E_AboveFeatures = 0xE00D0136;
+                   E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135, E_AboveFeatures = 0xE00D0136,
+                   E_CannotFollow = 0xE00D0138;
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
@@ -120,79 +122,6 @@ HWxResult PlaceOnPoints(const QNxFeatureStep&, const UloRef<QNxPattern>& pattern
   return {};
 }
 
-// An occurrence of something that is repeated, also by a pattern of which this one is a pattern
-struct Copy {
-  WrgMatrix3d place;
-  std::vector<zox::FeatureName> names;  // after the occurrences that lead to it, the innermost first
-};
-struct Original {
-  UloRef<QNxFeature> feature;  // or a body, as a pattern of bodies finds it
-  UloRef<QNxBody> body;
-  zox::TopologyPtr shape;
-  std::vector<Copy> copies{};
-  std::set<std::vector<zox::FeatureName>> known{};
-};
-
-// Finds what a pattern repeats, and all places to which that goes. Of a pattern in it, that is what this one repeats,
-// with the first occurrence. What was made first comes first, however it was picked: a hole goes through its boss.
-class Occurrences {
- public:
-  explicit Occurrences(const UloRef<QNxPattern>& pattern) {
-    Add(pattern, {{}}, false);
-    std::ranges::stable_sort(originals_, {}, [](const Original& original) {
-      return original.feature ? original.feature->GetChronoId() : 0;
-    });
-  }
-
-  const std::vector<Original>& Originals() const { return originals_; }
-  bool AreTooMany() const { return areTooMany_; }
-  const QNxFittedCopy::Features& Features() const { return features_; }  // that are repeated, with patterns among them
-
- private:
-  void Add(const UloRef<QNxPattern>& pattern, const std::vector<Copy>& outer, bool withFirst) {
-    std::vector<Copy> copies;
-    for (const Copy& copy : outer) {
-      for (uint32_t number = withFirst ? 1 : 2; number <= pattern->GetOccurrenceCount(); ++number) {
-        if (pattern->IsSuppressed(number)) continue;
-        Copy& next = copies.emplace_back(Copy{copy.place * pattern->GetOccurrenceTransform(number), {}});
-        if (number > 1) next.names.push_back(QNxFeatureFaces::NameOfOccurrence(*pattern, number));
-        next.names.insert(next.names.end(), copy.names.begin(), copy.names.end());
-        if (copies.size() > kMostCopies) areTooMany_ = true;
-        if (areTooMany_) return;
-      }
-    }
-    for (const UloRef<QNxBody>& body : pattern->GetSolidBodiesToPattern()) {
-      if (body) Put({{}, body, body->Before(pattern)}, copies);
-    }
-    for (const UloRef<QNxNode>& participant : pattern->GetParticipants()) {
-      const UloRef<QNxFeature> feature(participant);
-      if (!feature || !feature->IsUnsuppressed() || feature->IsComatose()) continue;  // which is told there
-      features_.insert(feature);
-      if (const UloRef<QNxPattern> inner(feature); inner) {
-        Add(inner, copies, true);
-      } else {
-        Put({feature, {}, {}}, copies);
-      }
-    }
-  }
-
-  void Put(Original original, const std::vector<Copy>& copies) {
-    const auto isIt = [&](const Original& other) {
-      return other.feature == original.feature && other.body == original.body && other.shape == original.shape;
-    };
-    auto known = std::ranges::find_if(originals_, isIt);
-    if (known == originals_.end()) known = originals_.insert(known, std::move(original));
-    for (const Copy& copy : copies) {
-      if (known->known.insert(copy.names).second) known->copies.push_back(copy);
-    }
-  }
-
-  static constexpr std::size_t kMostCopies = 100000;
-  std::vector<Original> originals_;
-  QNxFittedCopy::Features features_;
-  bool areTooMany_ = false;
-};
-
 // Groups of tools that are apart from each other. Those that overlap would cut each other into ever more pieces if they
 // went at once; one by one, each would meet the edges that all others left.
 std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::TopologyPtr>& tools) {
@@ -211,52 +140,103 @@ std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::Topol
   return groups;
 }
 
+using Copy = QNxOccurrences::Copy;
+using Original = QNxOccurrences::Original;
 using Shapes = QNxChange::Shapes;
 using Shape = Shapes::value_type;
 
 // Repeats each feature in the first of these ways that holds:
-// - with its tool, which does the same everywhere, and what was done to the edges and sides of that (QNxFinish);
+// - with its tool, which does the same everywhere, and what was done to the faces and edges of that (QNxFinish);
 // - with what it changed in its own place, where as much of that is to be seen (QNxChange);
-// - computed anew on the body that is there (QNxFittedCopy).
+// - computed anew on the body that is there, or with all copies in it (QNxFittedCopy).
 // Tools that do the same to a body are used at once.
 class Repetition {
  public:
   explicit Repetition(QNxFeatureStep& step) : step_(step), pattern_(step.Feature()) {}
 
   HWxResult Run() {
-    const Occurrences found(pattern_);
+    const QNxOccurrences found(pattern_);
     if (found.AreTooMany()) return Fail(E_TooMany, 205);
+    if (found.HasLoneMove()) return Fail(E_CannotFollow, 207);
     std::vector<std::vector<QNxTool>> tools;
     for (const Original& original : found.Originals()) {
       if (!FinishTools(found.Originals(), tools)) HWX_TRY(FindTools(original, tools.emplace_back()));
     }
-    for (const Original& original : found.Originals()) {
-      if (original.feature) CarryMarks(original.feature, tools);
-    }
-    const HWxProgress whole(0, 1);
     for (std::size_t i = 0; i < tools.size(); ++i) {
       const Original& original = found.Originals()[i];
-      if (finished_.contains(original.feature)) continue;
+      const bool isMark = original.feature && OnlyMarks(original.feature);
+      if (isMark && CarryMarks(original.feature, tools)) finished_.insert(original.feature);
+      if (!last_ && ComesLast(original, tools[i])) last_ = original.feature;
+    }
+    for (auto& [body, shape] : shapes_) shape = Before(body);
+    const HWxProgress whole(0, 1);
+    for (std::size_t i = 0; i < tools.size(); ++i) {
       const HWxProgress progress = PartOf(i, tools.size());
-      HWX_TRY(Follows(original.feature) ? RepeatFitted(original, tools[i], found.Features())
-                                        : Repeat(tools[i], original.copies));
+      HWX_TRY(Repeat(found.Originals()[i], tools[i], found.Features()));
     }
     for (const auto& [body, shape] : shapes_) step_.Leave(body, shape);
     return shapes_.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
   }
 
  private:
+  HWxResult Repeat(const Original& original, const std::vector<QNxTool>& tools,
+                   const QNxFittedCopy::Features& repeated) {
+    if (finished_.contains(original.feature)) return {};
+    if (last_ && original.feature == last_) return ChangeWhole(original, repeated);
+    return IsFitted(original.feature) ? RepeatFitted(original, tools, repeated) : Repeat(tools, original.copies);
+  }
+
+  // A feature that has changed whole bodies does that again when all copies are there, if these don't lie apart from
+  // the first one. Then nothing else may have changed the bodies since.
+  bool ComesLast(const Original& original, const std::vector<QNxTool>& tools) {
+    if (Follows(original.feature) != QNxFeatureKind::kWhole || original.copies.empty()) return false;
+    const auto isAsItWas = [&](const UloRef<QNxBody>& body) {
+      return step_.Before(body) == body->After(original.feature);
+    };
+    const QNxChange change(original.feature, tools, original.present);
+    const auto meets = [&](const Copy& copy) { return change.MeetsFirst(copy.place); };
+    return std::ranges::all_of(original.feature->GetOutputBodies(), isAsItWas) &&
+           (change.Tools().empty() || std::ranges::any_of(original.copies, meets));
+  }
+
+  // The body as the copies find it
+  zox::TopologyPtr Before(const UloRef<QNxBody>& body) {
+    const zox::TopologyPtr before = step_.Before(body);
+    return last_ && body->IsChangedBy(last_) ? body->Before(last_) : before;
+  }
+
+  HWxResult ChangeWhole(const Original& original, const QNxFittedCopy::Features& repeated) {
+    std::vector<QNxFittedCopy::At> places;
+    for (const Copy& copy : original.copies) places.push_back({copy.place, copy.names});
+    std::vector<QNxFeatureStep::Use> changed;
+    QNxFittedCopy fitted(pattern_, original.feature, repeated);
+    HWX_TRY(fitted.ChangeWhole(
+        places, [&](const UloRef<QNxBody>& body) { return LookAt(shapes_, body); }, changed));
+    bool isOther = false;
+    for (const QNxFeatureStep::Use& use : changed) {
+      isOther = isOther || !IsSame(*use.shape, *use.body->After(original.feature));
+      QNxChange::ShapeOf(use.body, shapes_) = use.shape;
+    }
+    return isOther ? HWxResult() : Fail(E_CannotFollow, 210);
+  }
+
+  zox::TopologyPtr LookAt(const Shapes& shapes, const UloRef<QNxBody>& body) {
+    const auto known = std::ranges::find(shapes, body, &Shape::first);
+    return known == shapes.end() ? Before(body) : known->second;
+  }
+
   // Has the tool of an earlier original take over what the next one does to it.
   bool FinishTools(const std::vector<Original>& originals, std::vector<std::vector<QNxTool>>& tools) {
     const Original& next = originals[tools.size()];
-    if (!pattern_->RepeatsTools() || !next.feature || !QNxFinish::Is(next.feature)) return false;
+    if (!pattern_->RepeatsTools() || !next.feature || !QNxFinish::Is(next.feature, pattern_)) return false;
     const QNxFinish finish(next.feature, tools);
-    // What has turned the sides of a tool comes before.
-    const auto turns = [&](const Original& original) {
-      return Follows(original.feature) == QNxFeatureKind::kFaces && !finished_.contains(original.feature);
+    // What has changed the sides of a tool comes before.
+    const auto changesSides = [&](const Original& original) {
+      return Follows(original.feature) == QNxFeatureKind::kFaces && !finished_.contains(original.feature) &&
+             !OnlyMarks(original.feature);
     };
-    const auto turned = std::find_if(originals.begin(), originals.begin() + std::ssize(tools), turns);
-    if (turned != originals.begin() + std::ssize(tools)) return false;
+    const auto changed = std::find_if(originals.begin(), originals.begin() + std::ssize(tools), changesSides);
+    if (changed != originals.begin() + std::ssize(tools)) return false;
     for (std::size_t i = 0; i < tools.size(); ++i) {
       if (!originals[i].feature || originals[i].known != next.known) continue;
       for (QNxTool& tool : tools[i]) {
@@ -274,6 +254,10 @@ class Repetition {
       tools = {{original.body, QNxOperationEnum::E_Join, {original.shape}}};
       return Find(original.body);
     }
+    const auto isUsedUp = [&](const UloRef<QNxBody>& body) { return body && body->IsConsumedBy(original.feature); };
+    const bool isParted = Follows(original.feature) && !original.feature->GetKind()->hasTools &&
+                          std::ranges::any_of(original.feature->GetUsedBodies(), isUsedUp);
+    if (isParted) return Fail(E_NothingToRepeat, 208);
     for (const UloRef<QNxBody>& body : original.feature->GetOutputBodies()) HWX_TRY(Find(body));
     if (original.copies.empty()) return {};  // to look for its tools may take as long as the feature itself
     QNxToolSearch search(pattern_, SpaceOf(original));
@@ -285,29 +269,41 @@ class Repetition {
     return {};
   }
 
-  // Has tools carry the marks that one of the features gave to what they made, such as a thread in a hole.
-  static void CarryMarks(const UloRef<QNxFeature>& feature, std::vector<std::vector<QNxTool>>& all) {
+  // Whether a feature has only marked its bodies, as a thread does.
+  static bool OnlyMarks(const UloRef<QNxFeature>& feature) {
+    return std::ranges::all_of(feature->GetOutputBodies(), [&](const UloRef<QNxBody>& body) {
+      const zox::TopologyPtr before = body->Before(feature), after = body->After(feature);
+      return before && after && before->Links() == after->Links();
+    });
+  }
+
+  // Has tools carry the marks that such a feature gave to what they made. False when it has marked other faces, too.
+  static bool CarryMarks(const UloRef<QNxFeature>& feature, std::vector<std::vector<QNxTool>>& all) {
+    bool areCarried = true;
     for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
       const zox::TopologyPtr before = body->Before(feature), after = body->After(feature);
-      if (!before || !after || before->Links() != after->Links()) continue;
       for (const zox::MarkRecord& record : after->GetMarks().Records()) {
         const bool isNew = !before->GetMarks().Find(record.kind, record.index, record.mark, record.key);
         if (!isNew || record.kind != zox::EntityKind::Face) continue;
+        bool isCarried = false;
         for (std::vector<QNxTool>& tools : all) {
-          for (QNxTool& tool : tools) Mark(tool, body, *after, record);
+          for (QNxTool& tool : tools) isCarried |= Mark(tool, body, *after, record);
         }
+        areCarried &= isCarried;
       }
     }
+    return areCarried;
   }
 
-  static void Mark(QNxTool& tool, const UloRef<QNxBody>& body, const zox::Topology& from, zox::MarkRecord record) {
+  static bool Mark(QNxTool& tool, const UloRef<QNxBody>& body, const zox::Topology& from, zox::MarkRecord record) {
     const zox::EntityName face = from.Faces()[record.index].name;
     const auto isIt = [&](const zox::Face& one) { return from.ComesFrom(face, one.name); };
     const auto marked = std::ranges::find_if(tool.tool.shape->Faces(), isIt);
-    if (tool.body != body || marked == tool.tool.shape->Faces().end()) return;
+    if (tool.body != body || marked == tool.tool.shape->Faces().end()) return false;
     zox::Marks marks = tool.tool.shape->GetMarks();
     record.index = static_cast<uint32_t>(marked - tool.tool.shape->Faces().begin());
     if (marks.Set(std::move(record))) tool.tool.shape = tool.tool.shape->WithMarks(std::move(marks));
+    return true;
   }
 
   HWxResult Repeat(const std::vector<QNxTool>& tools, std::span<const Copy> copies) {
@@ -322,9 +318,16 @@ class Repetition {
     return {};
   }
 
-  static QNxFeatureKind::EFollows Follows(const UloRef<QNxFeature>& feature) {
+  QNxFeatureKind::EFollows Follows(const UloRef<QNxFeature>& feature) const {
+    return feature ? FollowsIn(pattern_, feature) : QNxFeatureKind::kNothing;
+  }
+
+  // Whether the feature has changed a body that was there before, and not with a tool that does the same everywhere.
+  bool IsFitted(const UloRef<QNxFeature>& feature) const {
     const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
-    return kind ? kind->follows : QNxFeatureKind::kNothing;
+    const auto isChanged = [&](const UloRef<QNxBody>& body) { return body && body->Before(feature); };
+    return kind && (Follows(feature) || (!kind->hasTools && pattern_->FitsFeatures())) &&
+           std::ranges::any_of(feature->GetOutputBodies(), isChanged);
   }
 
   static HWxProgress PartOf(std::size_t step, std::size_t steps, double from = 0, double to = 1) {
@@ -339,7 +342,7 @@ class Repetition {
       const HWxProgress progress(from, to);
       return work();
     };
-    const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools); });
+    const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools, original.present); });
     const Shapes before = shapes_;
     std::vector<Copy> same, others, unlike;
     const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, original.copies, same, others); });
@@ -350,7 +353,7 @@ class Repetition {
       const auto meets = [&](const Copy& other) {
         return other.names != copy.names && change.Meets(copy.place, other.place);
       };
-      if (change.Meets(copy.place, {}) || std::ranges::any_of(original.copies, meets)) {
+      if (change.MeetsFirst(copy.place) || std::ranges::any_of(original.copies, meets)) {
         Sort(change, Around(copy, change, before), {&copy, 1}, same, unlike);
       } else {
         unlike.push_back(copy);
@@ -358,12 +361,18 @@ class Repetition {
     }
     const bool areAllAlike = areAllUsed && unlike.empty();
     shapes_ = areAllAlike ? withAll : before;
+    if (!areAllAlike && !same.empty()) {
+      HWX_TRY(during(kSorted, kRepeated, [&] { return Repeat(change.Tools(), same); }));
+    }
+    if (Follows(original.feature) == QNxFeatureKind::kFaces && pattern_->FitsFeatures()) {
+      change.KeepNames(areAllAlike ? original.copies : same, before, shapes_);
+    }
     if (areAllAlike) return {};
-    if (!same.empty()) HWX_TRY(during(kSorted, kRepeated, [&] { return Repeat(change.Tools(), same); }));
     QNxFittedCopy fitted(pattern_, original.feature, repeated);
     std::vector<QNxTool> placed;
     for (std::size_t i = 0; i < unlike.size(); ++i) {
       const HWxProgress progress = PartOf(i, unlike.size(), kRepeated, kFitted);
+      if (pattern_->FitsFeatures()) zox::Patience::Renew();  // others go on without what can't be fitted
       HWX_TRY(Fit(fitted, change, before, unlike[i], placed));
     }
     std::ranges::stable_sort(placed, {}, &QNxTool::operation);
@@ -373,7 +382,7 @@ class Repetition {
 
   // What a copy finds: the original is not there yet, for where a label overlaps its copy, that is no higher.
   static Shapes Around(const Copy& copy, const QNxChange& change, const Shapes& before) {
-    return change.Meets(copy.place, {}) ? change.Without(before) : before;
+    return change.MeetsFirst(copy.place) ? change.Without(before) : before;
   }
 
   // Uses what a feature changed in these places, and divides them into those where it does the same and the others.
@@ -396,15 +405,15 @@ class Repetition {
   // Computes a copy anew. The tools that it finds are `placed`, and used with those of the others.
   HWxResult Fit(QNxFittedCopy& fitted, const QNxChange& change, const Shapes& before, const Copy& copy,
                 std::vector<QNxTool>& placed) {
-    const bool hasTools = Follows(change.Feature()) == QNxFeatureKind::kBody;
+    const QNxFeatureKind::EFollows follows = Follows(change.Feature());
+    const bool hasTools = follows == QNxFeatureKind::kBody;
     const Shapes found = hasTools ? Around(copy, change, before) : shapes_;
-    const auto look = [&](const UloRef<QNxBody>& body) {
-      const auto known = std::ranges::find(found, body, &Shape::first);
-      return known == found.end() ? step_.Before(body) : known->second;
-    };
+    const auto look = [&](const UloRef<QNxBody>& body) { return LookAt(found, body); };
     HWxResultMessageParent messages;
     HWxResult made;
-    if (hasTools) {
+    if (!follows || follows == QNxFeatureKind::kWhole) {
+      made = Fail(E_CannotFollow, 209);
+    } else if (hasTools) {
       std::vector<QNxTool> tools;
       made = fitted.FindTools({copy.place, copy.names}, look, tools);
       for (QNxTool& tool : tools) {
@@ -429,7 +438,7 @@ class Repetition {
 
   HWxResult Find(const UloRef<QNxBody>& body) {
     if (std::ranges::find(shapes_, body, &Shape::first) != shapes_.end()) return {};
-    const zox::TopologyPtr before = step_.Before(body);
+    const zox::TopologyPtr before = Before(body);
     if (!before) return Fail(E_NothingToRepeat, 112);
     shapes_.emplace_back(body, before);
     return {};
@@ -439,7 +448,7 @@ class Repetition {
   BBox SpaceOf(const Original& original) {
     BBox all, space;
     for (const UloRef<QNxBody>& body : original.feature->GetOutputBodies()) {
-      all.AddBox(zox::BoxOf(*step_.Before(body)));
+      all.AddBox(zox::BoxOf(*Before(body)));
     }
     for (const Copy& copy : original.copies) space.AddBox(all.TransformedBy(copy.place.inverse()));
     return space;
@@ -457,7 +466,7 @@ class Repetition {
       }
     }
     std::vector<zox::TopologyPtr> moved;
-    HWX_TRY(zox::OpenMouths(step_.Name(), placed, step_.Before(body), moved));
+    HWX_TRY(zox::OpenMouths(step_.Name(), placed, Before(body), moved));
     zox::TopologyPtr& shape = std::ranges::find(shapes_, body, &Shape::first)->second;
     double done = 0;
     for (const std::vector<zox::TopologyPtr>& group : InGroups(moved)) {
@@ -492,6 +501,7 @@ class Repetition {
   QNxFeatureStep& step_;
   UloRef<QNxPattern> pattern_;
   std::set<UloRef<QNxFeature>> finished_;  // with the tools of others
+  UloRef<QNxFeature> last_;                // is computed again when all copies are there
   Shapes shapes_;                          // as they are by now, in the order in which they were met
 };
 

@@ -17,16 +17,24 @@ bool LacksDirection(const UloRef<QNxNode>& node) {
   if (!node || UloRef<QNxFeature>(node) || UloRef<QNxBody>(node)) return false;
   return node->IsSick() || node->IsComatose() || std::ranges::any_of(node->Inputs(), LacksDirection);
 }
+
+std::vector<UloRef<QNxTransform>> MovesOf(const UloRef<QNxFeature>& feature) {
+  const auto moves = feature->State<QNxTransformSet>(QNxTransformationState::kTransforms);
+  return moves ? moves->GetTransforms() : std::vector<UloRef<QNxTransform>>();
+}
 }  // namespace
+
+WrgMatrix3d MoveBy(const UloRef<QNxFeature>& transformation) {
+  WrgMatrix3d all;
+  for (const UloRef<QNxTransform>& move : MovesOf(transformation)) all.preMultBy(move->GetTransform());
+  return all;
+}
 
 // Moves bodies by one transform after the other.
 HWxResult ComputeTransformation(QNxFeatureStep& step) {
-  WrgMatrix3d all;
-  const auto moves = step.State<QNxTransformSet>(QNxTransformationState::kTransforms);
-  for (const auto& move : moves ? moves->GetTransforms() : std::vector<UloRef<QNxTransform>>()) {
-    if (LacksDirection(move)) return Fail(E_NoDirection, 27);
-    all.preMultBy(move->GetTransform());
-  }
+  const std::vector<UloRef<QNxTransform>> moves = MovesOf(step.Feature());
+  if (std::ranges::any_of(moves, LacksDirection)) return Fail(E_NoDirection, 27);
+  const WrgMatrix3d all = MoveBy(step.Feature());
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(QNxTransformationState::kBodies);
   if (bodies.empty()) return Fail(E_NoBody, 23);
   for (const UloRef<QNxBody>& body : bodies) {

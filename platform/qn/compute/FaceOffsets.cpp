@@ -11,7 +11,8 @@ HWxResult FindFaces(QNxFeatureStep& step, const UloRef<QNxSet>& faces, double di
   if (!faces) return {};
   for (const UloRef<QNxMatchedEntity>& face : faces->MembersOf<QNxMatchedEntity>()) {
     QNxFeatureStep::Place place;
-    HWX_TRY(step.Find(face, place));
+    HWX_TRY(step.Find(face, place, true));
+    if (!place.shape) continue;
     std::vector<zox::FaceDistance>& all = found[place.body];
     for (size_t i = 0; i < place.names.size(); ++i) {
       // Two that were picked may lie flush now.

@@ -8,7 +8,10 @@
 #include "qn/units/QNxEnum.h"
 #include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Parts.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/Sheets.h"
+#include "zo/entities/SameMeeting.h"
 #include "zo/names/Names.h"
 
 namespace {
@@ -31,8 +34,8 @@ zox::TopologyPtr& QNxChange::ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes
   return std::ranges::find(shapes, body, &Shapes::value_type::first)->second;
 }
 
-QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools)
-    : feature_(feature), tools_(tools) {
+QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const WrgMatrix3d& place)
+    : feature_(feature), tools_(tools), place_(place) {
   Shapes shapes, after;
   for (const QNxTool& tool : tools_) {
     const bool isKnown = std::ranges::find(shapes, tool.body, &Shapes::value_type::first) != shapes.end();
@@ -42,14 +45,74 @@ QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxToo
   }
   before_ = See(shapes);
   after_ = See(after);
-  const bool serves = std::ranges::all_of(tools_, [&](const QNxTool& tool) {
+  const bool areUsed = std::ranges::all_of(tools_, [&](const QNxTool& tool) {
     return Apply(zox::Renamed(*tool.tool.shape, *kFirst), tool.operation, ShapeOf(tool.body, shapes));
   });
-  const bool isSame = std::ranges::equal(
-      shapes, after, [](const auto& made, const auto& wanted) { return AreAlike(made.second, wanted.second); });
-  if (!serves || !isSame) tools_.clear();
-  for (const QNxTool& tool : tools_) boxes_.push_back(zox::BoxOf(*tool.tool.shape));
+  // What is done to a sheet shows as a whole wherever it lies.
+  const bool serves = areUsed && std::ranges::equal(shapes, after, [](const auto& made, const auto& wanted) {
+                        return wanted.second && wanted.second->IsSolid() && AreAlike(made.second, wanted.second);
+                      });
+  if (!serves) tools_.clear();
+  for (const QNxTool& tool : tools_) {
+    boxes_.push_back(zox::BoxOf(*tool.tool.shape));
+    for (const zox::Face& face : tool.tool.shape->Faces()) faces_.emplace_back(tool.body, face.name);
+  }
+  for (const auto& [body, faces] : before_) {
+    for (const auto& [face, area] : faces) {
+      if (std::abs(AreaIn(after_, body, face) - area) > kInexact * area) faces_.emplace_back(body, face);
+    }
+  }
   first_ = See(shapes);
+  for (const QNxTool& tool : tools_) FindKept(tool);
+}
+
+void QNxChange::FindKept(const QNxTool& tool) {
+  const zox::TopologyPtr before = tool.body->Before(feature_), after = tool.body->After(feature_);
+  for (const zox::Face& face : tool.tool.shape->Faces()) {
+    const std::uint32_t old = zox::FindOwn(*before, zox::EntityKind::Face, face.name),
+                        now = zox::FindOwn(*after, zox::EntityKind::Face, face.name);
+    if (old == zox::kNoIndex || now == zox::kNoIndex) continue;
+    KeptFace kept{tool.body, face.name, nullptr, nullptr};
+    const auto copy = [&]() -> HWxResult {
+      HWX_TRY(zox::FaceSheet(0, *before, old, kept.before));
+      return zox::FaceSheet(0, *after, now, kept.after);
+    };
+    if (zox::Attempt(copy)) kept_.push_back(std::move(kept));
+  }
+}
+
+void QNxChange::KeepNames(std::span<const QNxOccurrences::Copy> copies, const Shapes& before, Shapes& after) const {
+  const auto nameIn = [](const zox::Topology& shape, const zox::TopologyPtr& sheet, const WrgMatrix3d& place) {
+    zox::TopologyPtr there;
+    if (!zox::Attempt([&] { return zox::Transform(*sheet, place, there); })) return zox::EntityName();
+    const std::vector<std::uint32_t> found = zox::FindOver(*there, 0, shape);
+    return found.size() == 1 ? shape.Faces()[found.front()].name : zox::EntityName();
+  };
+  for (auto& [body, shape] : after) {
+    const zox::Topology& was = *std::ranges::find(before, body, &Shapes::value_type::first)->second;
+    const auto isFree = [&](zox::EntityName name) {
+      return zox::FindOwn(*shape, zox::EntityKind::Face, name) == zox::kNoIndex;
+    };
+    zox::NewNames names;
+    for (const KeptFace& face : kept_) {
+      if (face.body != body) continue;
+      for (const QNxOccurrences::Copy& copy : copies) {
+        const zox::EntityName old = nameIn(was, face.before, copy.place), brought = NameInCopy(copy.names, face.name);
+        if (!old || old == brought) continue;
+        if (isFree(brought)) names.emplace(brought, old);  // it has become part of the old face
+        if (const zox::EntityName now = isFree(old) ? nameIn(*shape, face.after, copy.place) : 0)
+          names.emplace(now, old);
+      }
+    }
+    if (!names.empty()) shape = zox::Renamed(*shape, names);
+  }
+}
+
+double QNxChange::AreaIn(const Areas& areas, const UloRef<QNxBody>& body, zox::EntityName face) {
+  const auto known = std::ranges::find(areas, body, &Areas::value_type::first);
+  if (known == areas.end()) return 0;
+  const auto found = known->second.find(face);
+  return found == known->second.end() ? 0 : found->second;
 }
 
 QNxChange::Areas QNxChange::See(const Shapes& shapes) const {
@@ -62,20 +125,17 @@ QNxChange::Areas QNxChange::See(const Shapes& shapes) const {
 }
 
 bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
-  const auto areaIn = [](const Areas& areas, const QNxTool& tool, zox::EntityName face) {
-    const auto& faces = std::ranges::find(areas, tool.body, &Areas::value_type::first)->second;
-    const auto found = faces.find(face);
-    return found == faces.end() ? 0 : found->second;
-  };
-  return std::ranges::all_of(tools_, [&](const QNxTool& tool) {
-    return std::ranges::all_of(tool.tool.shape->Faces(), [&](const zox::Face& face) {
-      const zox::EntityName copy = NameInCopy(names, face.name);
-      const double old = areaIn(before, tool, copy), more = areaIn(after, tool, copy) - old;
-      const double first = old > 0  // it changes the copy of another feature
-                               ? areaIn(after_, tool, face.name) - areaIn(before_, tool, face.name)
-                               : areaIn(first_, tool, NameInCopy(kFirst, face.name));
-      return std::abs(more - first) <= kInexact * std::abs(first) + kNoise;
-    });
+  return std::ranges::all_of(faces_, [&](const auto& of) {
+    const auto& [body, face] = of;
+    const zox::EntityName copy = NameInCopy(names, face);
+    const double old = AreaIn(before, body, copy), now = AreaIn(after, body, copy);
+    double first = AreaIn(first_, body, NameInCopy(kFirst, face));
+    if (old > 0) {  // it changes the copy of another feature
+      const double left = AreaIn(after_, body, face);
+      if (left == 0 && now > 0) return false;
+      first = left - AreaIn(before_, body, face);
+    }
+    return std::abs(now - old - first) <= kInexact * std::abs(first) + kNoise;
   });
 }
 
@@ -89,8 +149,9 @@ bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {
 QNxChange::Shapes QNxChange::Without(Shapes shapes) const {
   for (const QNxTool& tool : tools_) {
     const bool joins = tool.operation == QNxOperationEnum::E_Join;
-    (void)Apply(tool.tool.shape, joins ? QNxOperationEnum::E_Cut : QNxOperationEnum::E_Join,
-                ShapeOf(tool.body, shapes));
+    zox::TopologyPtr there;
+    (void)(zox::Attempt([&] { return zox::Transform(*tool.tool.shape, place_, there); }) &&
+           Apply(there, joins ? QNxOperationEnum::E_Cut : QNxOperationEnum::E_Join, ShapeOf(tool.body, shapes)));
   }
   return shapes;
 }

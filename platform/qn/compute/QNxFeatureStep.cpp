@@ -49,17 +49,18 @@ QNxFeatureStep::Use& QNxFeatureStep::UseOf(const UloRef<QNxBody>& body) {
   return uses_[place->second];
 }
 
-HWxResult QNxFeatureStep::Find(const UloRef<QNxMatchedEntity>& named, Place& place) {
-  return Find(named ? named->GetId() : UloRef<QNxBrepId>(), place);
+HWxResult QNxFeatureStep::Find(const UloRef<QNxMatchedEntity>& named, Place& place, bool isOneOfMany) {
+  return Find(named ? named->GetId() : UloRef<QNxBrepId>(), place, isOneOfMany);
 }
 
-HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place) {
+HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place, bool isOneOfMany) {
   const UloRef<QNxBody> body = id ? id->GetBody() : nullptr;
   const zox::TopologyPtr shape = Before(body);
   if (!shape) return Fail(E_EntityGone, 20);
   if (place.shape && (place.body != body || place.kind != id->GetFoundKind())) return Fail(E_SeveralBodies, 21);
   const std::vector<zox::EntityName> found = seek_ ? seek_(*id, *shape) : id->FindIn(*shape);
-  if (found.empty()) return seek_ && id->GetFoundKind() == zox::EntityKind::Edge ? HWxResult() : Fail(E_EntityGone, 23);
+  const bool isLeftOut = seek_ && (isOneOfMany || id->GetFoundKind() == zox::EntityKind::Edge);
+  if (found.empty()) return isLeftOut ? HWxResult() : Fail(E_EntityGone, 23);
   place.body = body;
   place.shape = shape;
   place.kind = id->GetFoundKind();
@@ -74,7 +75,7 @@ HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place) {
 
 HWxResult QNxFeatureStep::Find(const UloRef<QNxSet>& set, Place& place) {
   if (!set) return {};
-  for (const auto& named : set->MembersOf<QNxMatchedEntity>()) HWX_TRY(Find(named, place));
+  for (const auto& named : set->MembersOf<QNxMatchedEntity>()) HWX_TRY(Find(named, place, true));
   return {};
 }
 
@@ -94,7 +95,7 @@ HWxResult QNxFeatureStep::GetOutlines(size_t position, Outlines& outlines) {
 HWxResult QNxFeatureStep::FindByBody(const UloRef<QNxSet>& set, std::vector<Place>& places) {
   for (const auto& named : set ? set->MembersOf<QNxMatchedEntity>() : std::vector<UloRef<QNxMatchedEntity>>()) {
     Place found;
-    HWX_TRY(Find(named, found));
+    HWX_TRY(Find(named, found, true));
     if (!found.shape) continue;
     const auto known = std::ranges::find(places, found.body, &Place::body);
     if (known == places.end()) {

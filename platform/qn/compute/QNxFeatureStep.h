@@ -66,8 +66,8 @@ class QNxFeatureStep {
   };
   // Adds the entity that a state names: all pieces of a face that was split. Fails when nothing is left of it, or when
   // the place is in another body.
-  HWxResult Find(const UloRef<QNxMatchedEntity>& named, Place& place);
-  HWxResult Find(const UloRef<QNxBrepId>& id, Place& place);
+  HWxResult Find(const UloRef<QNxMatchedEntity>& named, Place& place, bool isOneOfMany = false);
+  HWxResult Find(const UloRef<QNxBrepId>& id, Place& place, bool isOneOfMany = false);
   // Adds all members of a set of faces or edges, which must be of one body: step.Find(step.State<QNxFaceSet>(1), place)
   HWxResult Find(const UloRef<QNxSet>& set, Place& place);
   // Finds the members of a set that may be of several bodies: a place for each body.
@@ -99,7 +99,7 @@ class QNxFeatureStep {
   using Look = std::function<zox::TopologyPtr(const UloRef<QNxBody>& body)>;
   void LookIn(Look look) { look_ = std::move(look); }
   // Has it take other edges and faces of a shape for those that it was given. Edges for which there is none are left
-  // out.
+  // out, and so are faces that are one of many.
   using Seek = std::function<std::vector<zox::EntityName>(const QNxBrepId& given, const zox::Topology& shape)>;
   void SeekBy(Seek seek) { seek_ = std::move(seek); }
   bool FindsTheSame() const;  // whether the bodies in the part are now as it found them

@@ -17,7 +17,7 @@
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\QNxFittedCopy"};
-constexpr uint32_t E_EdgeGone = 0xE00D0137;
+constexpr uint32_t E_NotThere = 0xE00D0137, E_CannotFollow = 0xE00D0138;
 
 // All names that faces of the body have, or had before they were split or joined
 std::unordered_set<zox::EntityName> NamesIn(const zox::Topology& body) {
@@ -58,26 +58,31 @@ HWxResult QNxFittedCopy::FindTools(const At& at, const QNxFeatureStep::Look& loo
 
 HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& look,
                                       std::vector<QNxFeatureStep::Use>& changed) {
-  // Broken edges are alike everywhere; faces turn about something that stands at the first place.
+  // Broken edges are alike everywhere; all else goes by something that stands at the first place.
   const bool stays = feature_->GetKind()->follows == QNxFeatureKind::kEdges;
-  bool isAnyThere = false, isLost = false;
+  bool isAsked = false, isAnyThere = false, isLost = false;
   first_.clear();
   QNxFeatureStep step(feature_, nullptr);
   step.LookIn(SeenFrom(stays ? WrgMatrix3d() : at.place, at, look));
   step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
+    if (!IsChanged(given.GetBody())) return given.FindIn(shape);
     const Names found = Find(given, stays ? at.place : WrgMatrix3d(), shape, isLost);
+    isAsked = true;
     isAnyThere = isAnyThere || ((!stays || given.GetFoundKind() == zox::EntityKind::Edge) && !found.empty());
     return found;
   });
   HWxResultMessageParent messages;
   const HWxResult made = step.Run();
-  if (isLost || !isAnyThere) messages.AbortMessages();
-  if (isLost) return Fail(E_EdgeGone, 94);
-  if (!isAnyThere) return {};
+  const bool isHidden = isAsked && !isAnyThere;
+  if (isLost || isHidden) messages.AbortMessages();
+  if (isLost) return Fail(E_NotThere, 94);
+  if (isHidden) return {};
   HWX_TRY(made);
   for (const QNxFeatureStep::Use& use : step.Uses()) {
     if (!use.changed) continue;
-    zox::TopologyPtr shape = Named(*use.shape, **use.before, at, first_, Exchanged(at, use.body));
+    const zox::TopologyPtr before = use.before.value_or(nullptr);
+    if (!before || !use.shape) return Fail(E_CannotFollow, 95);  // it makes bodies, or uses them up
+    zox::TopologyPtr shape = Named(*use.shape, *before, at, first_, Exchanged(at, use.body));
     if (!stays) HWX_TRY(zox::Transform(*shape, at.place, shape));
     changed.push_back(use);
     changed.back().shape = shape;
@@ -85,9 +90,33 @@ HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& 
   return {};
 }
 
+HWxResult QNxFittedCopy::ChangeWhole(std::span<const At> all, const QNxFeatureStep::Look& look,
+                                     std::vector<QNxFeatureStep::Use>& changed) {
+  QNxFeatureStep step(feature_, nullptr);
+  step.LookIn(look);
+  step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
+    Names found = given.FindIn(shape);
+    const zox::EntityKind kind = given.GetFoundKind();
+    for (const At& at : all) {
+      bool isLost = false;  // the first one is enough
+      const zox::TopologyPtr there = zox::Renamed(shape, Exchanged(at, given.GetBody()));
+      for (const zox::EntityName name : Find(given, at.place, *there, isLost)) {
+        found.push_back(shape.Name(kind, there->Find(kind, name)));
+      }
+    }
+    return found;
+  });
+  HWX_TRY(step.Run());
+  std::ranges::copy_if(step.Uses(), std::back_inserter(changed), &QNxFeatureStep::Use::changed);
+  return {};
+}
+
+bool QNxFittedCopy::IsChanged(const UloRef<QNxBody>& body) const { return body && body->IsChangedBy(feature_); }
+
 QNxFeatureStep::Look QNxFittedCopy::SeenFrom(const WrgMatrix3d& place, const At& at, const QNxFeatureStep::Look& look) {
   return [this, place, &at, &look](const UloRef<QNxBody>& body) {
     zox::TopologyPtr shape = look(body);
+    if (!IsChanged(body)) return body->Before(feature_);
     const auto move = [&] { return zox::Transform(*shape, place.inverse(), shape); };
     return shape && zox::Attempt(move) ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
   };
@@ -144,13 +173,19 @@ QNxFittedCopy::Names QNxFittedCopy::Find(const QNxBrepId& given, const WrgMatrix
     const std::vector<std::uint32_t> faces = zox::FacesAround(*before, kind, index);
     const auto owned = std::ranges::count_if(faces, [&](std::uint32_t face) { return isOwn(*before, face); });
     if (owned == std::ssize(faces)) return given.FindIn(shape);
-    if (kind == zox::EntityKind::Face) {  // beside the edges
+    if (kind == zox::EntityKind::Face) {
+      bool isBeside = false;  // what is repeated stands on it
       for (const zox::Border& border : zox::BordersOf(*before, index)) {
         if (!isOwn(*before, border.face)) continue;
+        isBeside = true;
         for (const zox::Border& same : zox::FindSameMeeting(*before, border.edge, shape, isOwn)) {
           found.push_back(shape.Faces()[same.face].name);
         }
       }
+      if (isBeside) continue;
+      const std::vector<std::uint32_t> there = zox::FindOver(*before, index, shape);
+      for (const std::uint32_t face : there) found.push_back(shape.Faces()[face].name);
+      isLost = isLost || there.empty();
     } else if (owned > 0) {
       for (const zox::Border& same : zox::FindSameMeeting(*before, index, shape, isOwn)) add(index, same.edge);
     } else {

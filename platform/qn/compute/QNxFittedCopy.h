@@ -27,8 +27,13 @@ class QNxFittedCopy {
   HWxResult FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools);
   // Does to the edges or faces that are there what it does to its own, if there are any.
   HWxResult ChangeBodies(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& changed);
+  // Does to whole bodies what it did to them once more, as if it had been given the same in all these places, too.
+  HWxResult ChangeWhole(std::span<const At> all, const QNxFeatureStep::Look& look,
+                        std::vector<QNxFeatureStep::Use>& changed);
 
  private:
+  // Whether the feature changes the body. All others go with it to its other places, such as a surface that cuts.
+  bool IsChanged(const UloRef<QNxBody>& body) const;
   // Shows the bodies as they are seen from a place, with the copies under the names of the originals.
   QNxFeatureStep::Look SeenFrom(const WrgMatrix3d& place, const At& at, const QNxFeatureStep::Look& look);
   // The names that originals and copies exchange in a body

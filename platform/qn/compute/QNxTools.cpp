@@ -83,6 +83,14 @@ zox::EntityName NameInCopy(std::span<const zox::FeatureName> names, zox::EntityN
   return face;
 }
 
+QNxFeatureKind::EFollows FollowsIn(const UloRef<QNxPattern>& pattern, const UloRef<QNxFeature>& feature) {
+  const QNxFeatureKind* kind = feature->GetKind();
+  if (!kind) return QNxFeatureKind::kNothing;
+  const bool isOld = kind->follows == QNxFeatureKind::kBody || kind->follows == QNxFeatureKind::kEdges ||
+                     kind->compute == &ComputeTaper;
+  return isOld || pattern->FitsFeatures() ? kind->follows : QNxFeatureKind::kNothing;
+}
+
 HWxResult QNxToolSearch::Run(const UloRef<QNxFeature>& feature) {
   if (const QNxFeatureKind* kind = feature->GetKind(); kind && kind->hasTools) {
     QNxFeatureStep step(feature, nullptr);
@@ -137,28 +145,53 @@ HWxResult QNxToolSearch::AddChange(const UloRef<QNxBody>& body, const zox::Topol
   return {};
 }
 
-bool QNxFinish::Is(const UloRef<QNxFeature>& feature) {
-  const QNxFeatureKind* kind = feature->GetKind();
-  const auto isOne = [&](QNxFeatureKind::Compute compute) { return kind && kind->compute == compute; };
-  return isOne(&ComputeFillet) || isOne(&ComputeChamfer) || isOne(&ComputeTaper);
+bool QNxFinish::Is(const UloRef<QNxFeature>& feature, const UloRef<QNxPattern>& pattern) {
+  const QNxFeatureKind::EFollows follows = FollowsIn(pattern, feature);
+  return follows == QNxFeatureKind::kEdges || (follows == QNxFeatureKind::kFaces && !feature->GetKind()->hasTools);
 }
 
 bool QNxFinish::Change(QNxTool& tool, const UloRef<QNxFeature>& maker) const {
   const QNxFeatureKind* kind = maker->GetKind();
-  if (tool.operation == QNxOperationEnum::E_Intersect) return false;
-  QNxFeatureStep step(feature_, nullptr);
-  step.LookIn([&](const UloRef<QNxBody>& body) { return body == tool.body ? tool.tool.shape : nullptr; });
-  if (!kind || !kind->hasTools || !zox::Attempt([&] { return step.Run(); })) return false;
-  const zox::TopologyPtr finished = step.Uses().front().shape, before = tool.body->Before(maker);
-  const zox::EBoolean operation =
-      tool.operation == QNxOperationEnum::E_Join ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
-  // In the first place it may do more, where the edge goes on along the body, but no less.
-  const double change = VolumeOf(Combined(operation, before, finished)) -
-                        VolumeOf(Combined(operation, before, tool.tool.shape)),
-               all = VolumeOf(tool.body->After(feature_)) - VolumeOf(tool.body->Before(feature_));
-  if (!(change / all > 0 && change / all < 1 + kInexact) || IsOfOthers(tool, finished)) return false;
+  if (tool.operation == QNxOperationEnum::E_Intersect || !kind || !kind->hasTools) return false;
+  zox::TopologyPtr finished = Finished(tool, tool.tool.shape);
+  if (!IsAll(tool, maker, finished) && tool.operation == QNxOperationEnum::E_Cut) {
+    // The faces of a hollow look the other way: it is one in a block.
+    const BBox box = zox::BoxOf(*tool.tool.shape);
+    const WrgVector3d size = (box.Max() - box.Min()) * 3;
+    zox::TopologyPtr block;
+    const auto make = [&] {
+      return zox::MakeCuboid(0, size.x, size.y, size.z, block, box.Min() + (box.Max() - box.Min()) * 0.5);
+    };
+    if (!zox::Attempt(make)) return false;
+    finished = Finished(tool, Combined(zox::EBoolean::Subtract, block, tool.tool.shape));
+    finished = finished ? Combined(zox::EBoolean::Subtract, block, finished) : nullptr;
+  }
+  if (!IsAll(tool, maker, finished) || IsOfOthers(tool, finished)) return false;
   tool.tool.shape = finished;
   return true;
+}
+
+zox::TopologyPtr QNxFinish::Finished(const QNxTool& tool, const zox::TopologyPtr& shape) const {
+  QNxFeatureStep step(feature_, nullptr);
+  step.LookIn([&](const UloRef<QNxBody>& body) { return body == tool.body ? shape : nullptr; });
+  if (!shape || !zox::Attempt([&] { return step.Run(); })) return nullptr;
+  const auto isChanged = [](const QNxFeatureStep::Use& use) { return use.changed; };
+  const bool isOnly = std::ranges::count_if(step.Uses(), isChanged) == 1;
+  const auto changed = std::ranges::find_if(step.Uses(), isChanged);
+  return isOnly && changed->body == tool.body ? changed->shape : nullptr;
+}
+
+bool QNxFinish::IsAll(const QNxTool& tool, const UloRef<QNxFeature>& maker, const zox::TopologyPtr& finished) const {
+  const double all = VolumeOf(tool.body->After(feature_)) - VolumeOf(tool.body->Before(feature_));
+  if (!finished || all == 0) return false;
+  const zox::TopologyPtr before = tool.body->Before(maker);
+  const zox::EBoolean operation =
+      tool.operation == QNxOperationEnum::E_Join ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
+  const double change =
+      VolumeOf(Combined(operation, before, finished)) - VolumeOf(Combined(operation, before, tool.tool.shape));
+  // In the first place it may do more, where an edge goes on along the body, but no less.
+  const double least = feature_->GetKind()->follows == QNxFeatureKind::kEdges ? 0 : 1 - kInexact;
+  return change / all > least && change / all < 1 + kInexact;
 }
 
 // Whether another tool does what the finished one no longer does: where two bosses lie flush, the corner is of both.

@@ -3,12 +3,17 @@
 #include <span>
 #include <vector>
 
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxPattern.h"
 #include "zo/body/NameLog.h"
 #include "zo/details/Hole.h"
 
 // The name that a face has in an occurrence, after the names of those that lead to it
 zox::EntityName NameInCopy(std::span<const zox::FeatureName> names, zox::EntityName face);
+
+// Whether a pattern fits a feature to the body in each place. Those of earlier releases do so with ribs, labels,
+// drafts, fillets and chamfers; of all others they repeat what these changed in the first place.
+QNxFeatureKind::EFollows FollowsIn(const UloRef<QNxPattern>& pattern, const UloRef<QNxFeature>& feature);
 
 // A tool that a feature uses on a body, and that can be used elsewhere
 struct QNxTool {
@@ -43,19 +48,22 @@ class QNxToolSearch {
   std::vector<QNxTool> found_;
 };
 
-// A fillet or chamfer of edges that a tool has made, or a draft of its sides. It changes the tool, for what it did in
-// the first place depends on how much of the tool showed there.
+// What was done to edges and faces that a tool has made, such as a fillet or a draft. It changes the tool, for what it
+// did in the first place depends on how much of the tool showed there.
 class QNxFinish {
  public:
-  static bool Is(const UloRef<QNxFeature>& feature);
+  static bool Is(const UloRef<QNxFeature>& feature, const UloRef<QNxPattern>& pattern);
   // With the tools of all features before it
   QNxFinish(const UloRef<QNxFeature>& feature, const std::vector<std::vector<QNxTool>>& all)
       : feature_(feature), all_(all) {}
 
-  // False, and the tool stays, when other edges are concerned, too.
+  // False, and the tool stays, when others are concerned, too.
   bool Change(QNxTool& tool, const UloRef<QNxFeature>& maker) const;
 
  private:
+  // Does it to a shape, as if that were the body.
+  zox::TopologyPtr Finished(const QNxTool& tool, const zox::TopologyPtr& shape) const;
+  bool IsAll(const QNxTool& tool, const UloRef<QNxFeature>& maker, const zox::TopologyPtr& finished) const;
   bool IsOfOthers(const QNxTool& tool, const zox::TopologyPtr& finished) const;
 
   UloRef<QNxFeature> feature_;

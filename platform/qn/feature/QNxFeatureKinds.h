@@ -27,9 +27,14 @@ struct QNxFeatureKind {
   Compute compute = nullptr;
   bool writes = false;    // it changes other objects than bodies while it is computed
   bool hasTools = false;  // it changes bodies with tools that serve elsewhere, too, see QNxToolSearch
-  // Whether what it does depends on the body where it stands, see QNxFittedCopy: on all that is there, or on faces or
-  // edges that it was given
-  enum EFollows { kNothing, kBody, kFaces, kEdges } follows = kNothing;
+  // By what it goes where a pattern repeats it, see QNxFittedCopy, unless it does the same with a tool everywhere
+  enum EFollows {
+    kNothing,
+    kBody,   // what is there, up to which it reaches
+    kFaces,  // the faces that it is given, or what its plane or line meets
+    kEdges,  // the edges that it is given
+    kWhole   // the whole body: it is done once, to all copies
+  } follows = kNothing;
 
   static std::span<const QNxFeatureKind> All();
   static const QNxFeatureKind* Find(const HWxGUID& guid);  // null when unknown

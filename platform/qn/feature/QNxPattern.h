@@ -54,7 +54,8 @@ class QNxPattern : public QNxFeature {
   void SetParticipants(const QNxNodes& participants);
   // Patterns of earlier releases repeated what features changed at their own place. Their faces are known by that, too.
   bool RepeatsTools() const { return GetNamingVersionNumber() > 3; }
-  // Later ones did so with what is fitted to its body, where that couldn't be done elsewhere, and with intersections.
+  // Later ones did so with intersections and with what has no tool; with ribs, labels, drafts, fillets and chamfers
+  // only where these can't be fitted to the body.
   bool FitsFeatures() const { return GetNamingVersionNumber() > 4; }
   bool IsPatternOfPart() const { return ofPart_; }
   void SetPatternOfPart(const std::vector<UloRef<QNxBody>>& bodies);

@@ -2,7 +2,6 @@
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAlgoAPI_Common.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -18,6 +17,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/NameLog.h"
 #include "zo/body/Reach.h"
+#include "zo/body/Touch.h"
 
 namespace zox {
 
@@ -58,19 +58,6 @@ gp_Pnt PointOn(const TopoDS_Shape& shape) {
   gp_Pnt2d parameters;
   BOPTools_AlgoTools3D::PointInFace(TopoDS::Face(shape), point, parameters, new IntTools_Context);
   return point;
-}
-
-// What a face has in common with another, or with an edge. The kernel must not write on the edges of either.
-TopExp_Explorer Common(const TopoDS_Face& a, const TopoDS_Shape& b) {
-  TopTools_ListOfShape first, second;
-  first.Append(a);
-  second.Append(b);
-  BRepAlgoAPI_Common common;
-  common.SetArguments(first);
-  common.SetTools(second);
-  common.SetNonDestructive(true);
-  common.Build();
-  return {common.Shape(), b.ShapeType() == TopAbs_FACE ? TopAbs_FACE : TopAbs_EDGE};  // an edge comes in a compound
 }
 
 // An entity with the faces around it, each of which may have parts.

@@ -39,6 +39,8 @@ bool Patience::IsGone() const { return account.left < account.floor; }
 
 void Patience::AddFor(std::size_t tools) { account.left += kPointsOfTool * static_cast<long>(tools); }
 
+void Patience::Renew() { account.left = std::max(account.left, account.floor + kPoints); }
+
 void Patience::GiveUp() {
   account.left = std::min(account.left, account.floor - 1);
   throw Gone();

@@ -24,6 +24,7 @@ class Patience {
   bool IsGone() const;
   [[noreturn]] static void GiveUp();      // before what the kernel would not survive
   static void AddFor(std::size_t tools);  // for what cuts with hundreds of them takes longer, but comes to an end
+  static void Renew();                    // before each of many steps, if the first that fails is the last
 
   // What the kernel has done. A point of a plain surface counts as one, while that of a free form takes longer.
   static constexpr long kFree = 4;

@@ -1,5 +1,6 @@
 #include "zo/body/Touch.h"
 
+#include <BRepAlgoAPI_Common.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
@@ -7,6 +8,7 @@
 #include <Bnd_Box.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS_Edge.hxx>
 #include <gp_Circ.hxx>
 
@@ -65,6 +67,18 @@ bool BoxesTouch(const TopoDS_Shape& a, const TopoDS_Shape& b, double within) {
 
 bool Touch(const TopoDS_Shape& a, const TopoDS_Shape& b, double within) {
   return BoxesTouch(a, b, within) && BRepExtrema_DistShapeShape(a, b).Value() < within;
+}
+
+TopExp_Explorer Common(const TopoDS_Face& a, const TopoDS_Shape& b) {
+  TopTools_ListOfShape first, second;
+  first.Append(a);
+  second.Append(b);
+  BRepAlgoAPI_Common common;
+  common.SetArguments(first);
+  common.SetTools(second);
+  common.SetNonDestructive(true);  // the kernel must not write on the edges of either
+  common.Build();
+  return {common.Shape(), b.ShapeType() == TopAbs_FACE ? TopAbs_FACE : TopAbs_EDGE};  // an edge comes in a compound
 }
 
 }  // namespace zox

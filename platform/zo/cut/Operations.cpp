@@ -68,10 +68,24 @@ bool HasMovedParts(const TopoDS_Shape& shape) {
   return false;
 }
 
+// The location of a shape that is moved. Its faces may have some of their own within it, since they were moved before
+// others were changed: together it is one, or none. Else they would grow with each journey there and back, and with
+// them the time for all that is done to the body.
+TopLoc_Location PlaceOf(const KernelBody& body, const gp_Trsf& place) {
+  if (body.faces.empty()) return place;
+  const TopLoc_Location own = body.shape.Location().Inverted() * body.faces.front().Location();
+  const gp_Trsf all = place * own.Transformation();
+  const gp_Mat turn = all.HVectorialPart() - gp_Trsf().HVectorialPart();
+  constexpr double kSame = 1e-12;
+  const bool isBack = all.TranslationPart().Modulus() < kSame && turn.Column(1).Modulus() < kSame &&
+                      turn.Column(2).Modulus() < kSame && turn.Column(3).Modulus() < kSame;
+  return isBack ? own.Inverted() : TopLoc_Location(all) * own.Inverted();
+}
+
 // Moves a body by giving the whole shape one new location in place of its old one; its parts stay shared.
 TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   const KernelBody& before = body.Kernel();
-  const TopLoc_Location old = before.shape.Location(), now(transform * old.Transformation());
+  const TopLoc_Location old = before.shape.Location(), now = PlaceOf(before, transform * old.Transformation());
   const TopLoc_Location step = now * old.Inverted();
   auto kernel = std::make_shared<KernelBody>(before);
   kernel->shape.Location(now);

@@ -2,6 +2,11 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 
 #include "zo/body/EdgeFrame.h"
@@ -49,6 +54,34 @@ std::vector<std::uint32_t> FindAlong(const Topology& from, std::uint32_t edge, c
         return Touch(BRepBuilderAPI_MakeVertex(curve.Value(at)).Vertex(), from.Kernel().edges[edge], kNearest);
       };
       if (isOn(0.5) && isOn(0.3) && MeetingAt(body, one).kind == kind) found.push_back(one);
+    }
+    return {};
+  };
+  return Attempt(search) ? found : std::vector<std::uint32_t>();
+}
+
+std::vector<std::uint32_t> FindOver(const Topology& from, std::uint32_t face, const Topology& body) {
+  std::vector<std::uint32_t> found;
+  const auto search = [&]() -> HWxResult {
+    const TopoDS_Face& own = from.Kernel().faces[face];
+    Bnd_Box box;
+    AddAround(from, face, box);
+    box.Enlarge(kNearest);
+    for (std::uint32_t one = 0; one < body.Faces().size(); ++one) {
+      if (body.Faces()[one].kind != from.Faces()[face].kind) continue;
+      Bnd_Box around;
+      AddAround(body, one, around);
+      if (box.IsOut(around)) continue;
+      const TopoDS_Face& other = body.Kernel().faces[one];
+      const TopExp_Explorer common = Common(own, other);
+      if (!common.More()) continue;
+      const gp_Pnt point = MiddleOf(TopoDS::Face(common.Current())).point;
+      const auto normalOf = [&](const TopoDS_Face& shape) {
+        double u, v;
+        GeomAPI_ProjectPointOnSurf(point, BRep_Tool::Surface(shape)).LowerDistanceParameters(u, v);
+        return NormalAt(shape, u, v).normal;
+      };
+      if (normalOf(own).Dot(normalOf(other)) > 0) found.push_back(one);
     }
     return {};
   };

@@ -16,5 +16,7 @@ std::vector<Border> FindSameMeeting(const Topology& from, std::uint32_t edge, co
 
 // Finds the edges of another body that lie along this one and are convex or concave like it.
 std::vector<std::uint32_t> FindAlong(const Topology& from, std::uint32_t edge, const Topology& body);
+// Finds the faces of another body that lie where this one does, at least in part, and look the same way.
+std::vector<std::uint32_t> FindOver(const Topology& from, std::uint32_t face, const Topology& body);
 
 }  // namespace zox

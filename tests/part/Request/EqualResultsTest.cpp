@@ -41,8 +41,9 @@ TEST(EqualResults, EndTheUpdate) {
 }
 
 // What is left of the block hasn't had the hole, so its body stays the same. What was taken away had it, and leaves a
-// pin where that is taken away again.
+// pin where a pattern of an earlier release takes that away again.
 TEST(EqualResults, DontKeepThoseBackWhoLookBehindThem) {
+  const XTxNamingVersionCtrl version(4);
   Part part;
   std::vector<std::wstring> lines = Block(L"deep = 10 mm", L"40 mm");
   lines.resize(lines.size() - 4);

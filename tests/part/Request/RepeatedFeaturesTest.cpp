@@ -116,6 +116,44 @@ class Drawing {
   }
   const std::wstring& Body() const { return body_; }
 
+  // Changes of faces, which are given as points
+  std::wstring Push(const std::wstring& faces, double by) {
+    return Do(L"Create Push Face | Faces = ENTITYVect", faces, L" | Move Type = Int 0 | Distance = String \"", 10 * by,
+              L" mm\"");
+  }
+  std::wstring PlaneAt(const wchar_t* plane, double offset) {
+    return Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"", plane, L"\" | Offset = String \"", 10 * offset,
+              L" mm\"");
+  }
+  std::wstring Replace(const std::wstring& face, double x) {
+    const std::wstring plane = PlaneAt(L"YZ Plane", x);
+    return Do(
+        L"Create Replace Face | Replace Face New Face Count = Int 0 | Replace Face New Plane Count = Int 1 | Replace "
+        L"Face New Plane_1 = UloRef ",
+        plane, L" | Replace Face Body = UloRef ", body_, L" | Replace Face Existing Faces = ENTITYVect", face);
+  }
+  std::wstring Thicken(const std::wstring& face, double by) {
+    return Do(L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect", face,
+              L" | Thicken Offset_1 = String \"", 10 * by, L" mm\" | Thicken Operation = Int ", by > 0 ? L"3" : L"2",
+              L" | Modify ExistingBodies = UloRefVect ", body_,
+              L" | Thicken Reverse = Bool false | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false",
+              L" | Thicken Is Surf Body = Bool false");
+  }
+  std::wstring Split(const wchar_t* how, double x) {
+    const std::wstring plane = PlaneAt(L"YZ Plane", x);
+    return Do(L"Create Split Feature | Split Tool = Int 1 | Work Plane = UloRef ", plane,
+              L" | Split Blank Body = UloRef ", body_, L" | Split Method = Int ", how);
+  }
+  std::wstring Shell(const std::wstring& open) {
+    return Do(L"Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | Blank bodies = UloRefVect ", body_,
+              L" | RemovedFaces = ENTITYVect", open);
+  }
+  std::wstring Move(double x) {
+    return Do(L"Create Move Bodies | Moved bodies = UloRefVect ", body_,
+              L" | Move Count = Uint32 1 | Move Type0 = Uint32 0 | FreeDragOffset0 = StringVect \"", 10 * x,
+              L" mm\" \"0 mm\" \"0 mm\"");
+  }
+
  private:
   std::mt19937 random_;
   int count_ = 10;
@@ -470,6 +508,87 @@ EOutcome CompareGroup(unsigned seed) {
   return Compare("group " + std::to_string(seed), repeated, single, original);
 }
 
+// A pin or a pocket of which faces were pushed, replaced, thickened or deleted, one or two times
+struct Changed {
+  double x, y, size;
+  bool isPin;
+  std::vector<std::pair<int, double>> changes;  // {how, by how much}
+
+  std::vector<std::wstring> Draw(Drawing& to, const Place& at) const {
+    const double top = 4, height = isPin ? top - 0.1 : 1.3;
+    const auto point = [&](double dx, double dy, double z) {
+      return L" @" + InLine(at.X(x + dx)) + L',' + InLine(at.Y(y + dy)) + L',' + InLine(z);
+    };
+    const auto boxAround = [&](double half) {
+      return to.Box(at.X(x - half), at.Y(y - half), at.X(x + half), at.Y(y + half));
+    };
+    std::vector<std::wstring> made;
+    to.Sketch(L"XY Plane", isPin ? 1 : top);
+    made.push_back(to.Extrude(boxAround(size), isPin ? top - 1 : top - 1.2, !isPin));
+    double out = size, left = size;  // how far the changed sides are from the middle
+    bool isRound = false;
+    for (const auto& [how, amount] : changes) {
+      const std::wstring side = point(out, 0, height), other = point(-left, 0, height);
+      const double outwards = isPin ? amount : -amount;
+      switch (how) {
+        case 0:
+          made.push_back(to.Push(side + other, outwards));
+          out += amount, left += amount;
+          break;
+        case 1:
+          made.push_back(to.Do(L"Create Push Face | Faces = ENTITYVect", side,
+                               L" | Move Type = Int 1 | Way = Int 0 | FreeDragOffset = StringVect \"",
+                               10 * at.alongX * amount, L" mm\" \"0 mm\" \"0 mm\""));
+          out += amount;
+          break;
+        case 2:
+          out += amount;
+          made.push_back(to.Replace(side, at.X(x + out)));
+          break;
+        case 3:
+          made.push_back(to.Thicken(side, outwards));
+          out += amount;
+          break;
+        case 4:  // once
+          if (isRound) break;
+          isRound = true;
+          made.push_back(to.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"1 mm\" | Edges0 = ENTITYVect",
+                               point(out, size, height), point(out, -size, height)));
+          break;
+        default: {  // a bore through a pin, or an island in a pocket
+          to.Sketch(L"XY Plane", isPin ? top : 1);
+          made.push_back(to.Extrude(to.Circle(at.X(x), at.Y(y), 0.1), isPin ? 4 : 0.9, isPin));
+          made.push_back(
+              to.Do(L"Create DelFace Data | DelFace Heal = Bool true | DelFace DelLump = Bool false | DelFace "
+                    L"DelFaces = ENTITYVect",
+                    point(0.1, 0, height), isPin ? L"" : point(0, 0, 1.9)));
+          made.back().back() = L'0';
+        }
+      }
+    }
+    return made;
+  }
+};
+
+EOutcome CompareChanged(unsigned seed) {
+  Drawing repeated(seed);
+  const Fields fields(repeated);
+  Changed changed{
+      repeated.Between(1.2, 1.8), repeated.Between(1.2, 2.8), repeated.Between(0.4, 0.7), repeated.Below(2) == 0, {}};
+  for (int i = repeated.Below(3); i >= 0; --i) {
+    changed.changes.emplace_back(repeated.Below(6), repeated.Below(2) ? 0.15 : -0.1);
+  }
+  Drawing single = repeated;
+  std::wstring features;
+  for (const std::wstring& feature : changed.Draw(repeated, {})) features += feature + L' ';
+  features.pop_back();
+  const std::size_t original = repeated.lines.size() - 1;
+  const bool areNear = repeated.Below(2) == 0;
+  const Steps steps{areNear ? 3. : 6., 4, areNear ? 7.5 : 6., 4};
+  for (const Place& place : Repeat(repeated, features, steps, false)) (void)changed.Draw(single, place);
+  return Compare("changed " + std::to_string(seed), repeated, single, original);
+}
+
 // Compares the parts of these seeds, or of those that the environment names.
 template <class Way>
 void CompareAll(unsigned first, unsigned last, Way compare) {
@@ -634,6 +753,10 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
   const auto bevel = [&](Drawing& part, double x, double y, double z) {  // 1 mm
     return edge(part, L"Chamfer | Distance = String \"1 mm\" | Edges = ", x, y, z);
   };
+  const auto lowRight = [&](Drawing& part) {
+    part.Block(15, 8, 3);
+    cut(part, 7, 0, 15, 8, 1);
+  };
   // What a round of 1 mm fills at the foot of a pin, and a bevel takes from the mouth of a hole
   const auto foot = [&](double r) { return 2 * kPi * (r * (1 - kPi / 4) * 0.01 + (5. / 6 - kPi / 4) * 0.001); };
   const auto mouth = [&](double r) { return kPi * (r * 0.01 + 0.001 / 3); };
@@ -750,6 +873,54 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, pin + L' ' + draft);
        },
        360 - 56 + cone(1) + cone(2)},
+      {"a wall that was pushed in, and is higher on the other side",
+       [&](Drawing& part) { mirror(part, (lowRight(part), part.Push(L" @15,4,1", -1)), 7.5); }, 6 * 24 + 7 * 16},
+      {"one that was replaced",
+       [&](Drawing& part) { mirror(part, (lowRight(part), part.Replace(L" @15,4,1", 14)), 7.5); }, 6 * 24 + 7 * 16},
+      {"one that was thickened",
+       [&](Drawing& part) { mirror(part, (lowRight(part), part.Thicken(L" @15,4,1", 1)), 7.5); }, 8 * 24 + 9 * 16},
+      {"one that was cut off",
+       [&](Drawing& part) {
+         mirror(part, (lowRight(part), part.Split(L"2 | Remove Direction Index = Bool true", 14)), 7.5);
+       },
+       6 * 24 + 7 * 16},
+      {"one that leans",
+       [&](Drawing& part) {
+         lowRight(part);
+         const std::wstring up = part.Do(L"YLxGetVectorReq | Origin Axis = String \"Z Axis\"");
+         std::wstring draft = part.Do(
+             L"Create Taper Edge | Face Set = ENTITYVect @15,4,1 | Draft Angle = String \"3 deg\" | Draft Vector = "
+             L"UloRef ",
+             up, L" | FixedPlaneId = UloRef ", part.PlaneAt(L"XY Plane", 0));
+         draft.back() = L'8';
+         mirror(part, draft, 7.5);
+       },
+       7 * 24 + 8 * 16 - 8 * std::tan(kPi / 60) * (9 + 4) / 2},
+      {"floors of pockets that were pushed, of which one is wider",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 1, 1, 3, 3, 2);
+         cut(part, 7, 1, 10, 3, 2);
+         row(part, part.Push(L" @2,2,1", -0.5));
+       },
+       360 - 2 * 2 * 2.5 - 3 * 2 * 2.5},
+      {"a pin that was made before its plate was moved",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         part.Sketch(L"XY Plane", 2);
+         const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 2, false);
+         part.Move(20);
+         row(part, pin);
+       },
+       360 + 2 * kPi * 0.25},
+      {"a block that was moved into the place of its copy",
+       [&](Drawing& part) {
+         part.Block(4, 4, 3);
+         std::wstring block = part.Body();
+         block.back() = L'1';
+         row(part, block + L' ' + part.Move(5));
+       },
+       2 * 48},
       {"what two flat sides leave of a rod",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
@@ -772,31 +943,57 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
 }
 
 TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
-  Drawing drawing(0);
-  drawing.Block(12, 8, 3);
-  const auto cut = [&](double from, const wchar_t* depth) {
-    drawing.Sketch(L"XY Plane", 3);
-    const std::wstring profile = drawing.Box(from, 0, from + 6, 8);
-    drawing.Do(L"Create Extrusion | Profile = UloRef ", profile, L" | Distance = String \"", depth,
-               L"\" | Operation = Int 2 | Reverse = Bool true | Bodies = UloRefVect ", drawing.Body());
-  };
-  cut(0, L"10 mm");
-  cut(6, L"deep = 10 mm");
-  drawing.Sketch(L"XY Plane", 1);
-  const std::wstring pin = drawing.Extrude(drawing.Circle(2, 2, 0.5), 3, false);
-  const std::wstring foot =
-      drawing.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"2 mm\" | Edges0 = ENTITYVect @2,2.5,2");
-  drawing.Do(L"Create Rectangular Pattern | Features = UloRefVect ", pin, L' ', foot,
-             L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"60 mm\"");
-  Part part;
-  ASSERT_OK(Replay(part, drawing.lines));
-  const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
-  const double in = 0.7 - 0.2 * std::sqrt(0.5);  // on the fillet, from the axis and above the floor
-  const auto faceAt = [&](double floor) { return FaceAt(body, {8 + in, 2, floor + in - 0.5}).Name(); };
-  const zox::EntityName face = faceAt(2);
-  for (const auto& [depth, floor] : {std::pair(L"15 mm", 1.5), {L"5 mm", 2.5}, {L"10 mm", 2.}}) {
-    ASSERT_OK(Edit(part, L"deep", depth));
-    EXPECT_EQ(faceAt(floor), face) << floor;
+  using Change = std::wstring (*)(Drawing & part);
+  const double onFoot = 0.7 - 0.2 * std::sqrt(0.5);  // from the middle of the pin, and half a unit less above the floor
+  const struct {
+    const char* name;
+    Change change;
+    double out;  // where the face is
+    bool isFoot = false, isLater = false;
+  } cases[] = {{"a round foot",
+                [](Drawing& part) {
+                  return part.Do(
+                      L"Create Fillet | Radii = Int 1 | Radius0 = String \"2 mm\" | Edges0 = ENTITYVect @2.5,2,2 "
+                      L"@1.5,2,2 @2,2.5,2 @2,1.5,2");
+                },
+                onFoot, true},
+               {"a pushed side", [](Drawing& part) { return part.Push(L" @2.5,2,3", 0.5); }, 1},
+               {"a thickened one", [](Drawing& part) { return part.Thicken(L" @2.5,2,3", 0.5); }, 1},
+               {"a replaced one", [](Drawing& part) { return part.Replace(L" @2.5,2,3", 3); }, 1},
+               {"one that was pushed when the pin had its copy",
+                [](Drawing& part) { return part.Push(L" @2.5,2,3", 0.5); }, 1, false, true}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing drawing(0);
+    const auto row = [&](const std::wstring& features) {
+      drawing.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
+                 L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"60 mm\"");
+    };
+    drawing.Block(12, 8, 3);
+    const auto cut = [&](double from, const wchar_t* depth) {
+      drawing.Sketch(L"XY Plane", 3);
+      const std::wstring profile = drawing.Box(from, 0, from + 6, 8);
+      drawing.Do(L"Create Extrusion | Profile = UloRef ", profile, L" | Distance = String \"", depth,
+                 L"\" | Operation = Int 2 | Reverse = Bool true | Bodies = UloRefVect ", drawing.Body());
+    };
+    cut(0, L"10 mm");
+    cut(6, L"deep = 10 mm");
+    drawing.Sketch(L"XY Plane", 1);
+    const std::wstring pin = drawing.Extrude(drawing.Box(1.5, 1.5, 2.5, 2.5), 3, false);
+    if (test.isLater) row(pin);
+    const std::wstring change = test.change(drawing);
+    row(test.isLater ? change : pin + L' ' + change);
+    Part part;
+    ASSERT_OK(Replay(part, drawing.lines));
+    const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
+    const auto faceAt = [&](double floor) {
+      return FaceAt(body, {8 + test.out, 2, test.isFoot ? floor + test.out - 0.5 : 3}).Name();
+    };
+    const zox::EntityName face = faceAt(2);
+    for (const auto& [depth, floor] : {std::pair(L"15 mm", 1.5), {L"5 mm", 2.5}, {L"10 mm", 2.}}) {
+      ASSERT_OK(Edit(part, L"deep", depth));
+      EXPECT_EQ(faceAt(floor), face) << floor;
+    }
   }
 }
 
@@ -838,6 +1035,62 @@ TEST(RepeatedFeatures, StandInARowUpASlope) {
   }
 }
 
+TEST(RepeatedFeatures, PartFacesThatAreThere) {
+  Drawing drawing(0);
+  drawing.Block(15, 8, 3);
+  const std::wstring parted = drawing.Split(L"1 | All Faces Index = Bool false | Split Faces = ENTITYVect @1,1,3", 5);
+  drawing.Do(L"Create Rectangular Pattern | Features = UloRefVect ", parted,
+             L" | Origin Direction = String \"X Axis\" | Count = String \"3\" | Spacing = String \"30 mm\"");
+  Part part;
+  ASSERT_OK(Replay(part, drawing.lines));
+  EXPECT_EQ(part->GetPart()->GetStoredSolidBody()->Present()->Faces().size(), 6 + 3u);
+}
+
+// Those that change a body as a whole are done again when all copies are there.
+TEST(RepeatedFeatures, ShareTheirBody) {
+  const auto ground = [](Drawing& part) {
+    part.Block(15, 8, 3);
+    part.Sketch(L"XY Plane", 3);
+    part.Extrude(part.Box(8.5, 0, 9, 8), 1, true);
+  };
+  const auto pin = [](Drawing& part, double x) {
+    part.Sketch(L"XY Plane", 3);
+    const std::wstring made = part.Extrude(part.Box(x, 1, x + 2, 3), 1, false);
+    return made + L' ' +
+           part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"2 mm\" | Edges0 = ENTITYVect @", x, L",1,3.5 @",
+                   x + 2, L",3,3.5");
+  };
+  const auto bend = [](Drawing& part, double x) {
+    part.Sketch(L"XY Plane", 0);
+    part.Lines({{x, 0}, {x, 8}});
+    const std::wstring line = std::to_wstring(part.lines.size() + 11) + L".1";
+    return part.Do(
+        L"Create Bend | Line = UloRef ", line,
+        L" | Given = Int 0 | Radius = String \"50 mm\" | Angle = String \"30 deg\" | Flip = Bool true | Side = "
+        L"Int 1 | Moved = Int 0 | Body = UloRef ",
+        part.Body());
+  };
+  const auto row = [](Drawing& part, const std::wstring& features, const wchar_t* step) {
+    part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
+            L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"", step, L"\"");
+  };
+  Drawing repeated(0);
+  ground(repeated);
+  Drawing single = repeated;
+  const std::wstring first = pin(repeated, 1);
+  row(repeated, first + L' ' + repeated.Shell(L" @2,2,4"), L"60 mm");
+  for (const double x : {1, 7}) (void)pin(single, x);
+  single.Shell(L" @2,2,4 @8,2,4");
+  EXPECT_EQ(Compare("hollow pins", repeated, single, 0), kAlike);
+
+  Drawing bent(0);
+  ground(bent);
+  single = bent;
+  row(bent, bend(bent, 12), L"-60 mm");
+  for (const double x : {12, 6}) (void)bend(single, x);
+  EXPECT_EQ(Compare("bends", bent, single, 0), kAlike);
+}
+
 // There is nothing on which they could stand, and nothing is done by halves.
 TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
   const auto row = [](Drawing& part, const std::wstring& feature) {
@@ -872,6 +1125,35 @@ TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
          row(part, part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @2,2.5,3"));
        },
        "0xE00D0137"},
+      {"a wall that was pushed in, where there is none",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         row(part, part.Push(L" @0,4,1", -1));
+       },
+       "0xE00D0137"},
+      {"a body that was parted",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         row(part, part.Split(L"3", 5));
+       },
+       "0xE00D0132"},
+      {"a plate that was moved",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         row(part, part.Move(5));
+       },
+       "0xE00D0138"},
+      {"a hollow pin whose plate has got a hole since",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         part.Sketch(L"XY Plane", 3);
+         const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 1, false);
+         const std::wstring shell = part.Shell(L" @2,2,4");
+         part.Sketch(L"XY Plane", 3);
+         part.Extrude(part.Circle(5, 5, 0.5), 1, true);
+         row(part, pin + L' ' + shell);
+       },
+       "0xE00D0138"},
       {"an intersection that leaves nothing",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
@@ -931,3 +1213,4 @@ TEST(RepeatedFeatures, StayInPartsOfEarlierReleases) {
 
 TEST(RepeatedFeatures, AreLikeThoseDrawnOneByOne) { CompareAll(1, 18, &CompareOne); }  // each family twice
 TEST(RepeatedFeatures, AreLikeGroupsDrawnOneByOne) { CompareAll(1, 20, &CompareGroup); }
+TEST(RepeatedFeatures, AreLikeChangedOnesDrawnOneByOne) { CompareAll(1, 12, &CompareChanged); }

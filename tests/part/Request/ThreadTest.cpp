@@ -462,3 +462,15 @@ TEST(Thread, IsRepeatedWithWhatHasIt) {
                  LR"("X Axis" | Count = String "3" | Spacing = String "2 cm" |; 20)"));
   for (const double x : {0., 2., 4.}) ExpectThreaded(part, 0, 3, x);
 }
+
+TEST(Thread, IsRepeatedWhereItsFaceHasCopies) {
+  Part part;
+  ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
+  for (const wchar_t* feature : {L"13.1", L"14.1"}) {
+    ASSERT_OK(
+        ReplayNext(L"Create Rectangular Pattern | Features = UloRefVect " + std::wstring(feature) +
+                   L" | Origin Direction = String \"X Axis\" | Count = String \"3\" | Spacing = String \"2 cm\" |; " +
+                   (feature[1] == L'3' ? L"20" : L"30")));
+  }
+  for (const double x : {0., 2., 4.}) ExpectThreaded(part, 0, 3, x);
+}
