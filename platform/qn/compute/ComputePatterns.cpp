@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numbers>
 #include <set>
+#include <utility>
 
 #include "hwx/HWxProgress.h"
 #include "hwx/HWxResultMessageParent.h"
@@ -21,6 +22,7 @@
 #include "zo/body/KernelCall.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/NamedAs.h"
 #include "zo/names/Names.h"
 
 namespace {
@@ -238,8 +240,12 @@ class Repetition {
       const Original& original = found.Originals()[i];
       if (finished_.contains(original.feature)) continue;
       const HWxProgress progress = PartOf(i, tools.size());
-      HWX_TRY(Follows(original.feature) ? RepeatFitted(original, tools[i], found.Features())
-                                        : Repeat(tools[i], original.copies));
+      if (Follows(original.feature)) {
+        HWX_TRY(RepeatFitted(original, tools[i], found.Features()));
+      } else {
+        last_ = {&original, shapes_, tools[i]};
+        HWX_TRY(Repeat(tools[i], original.copies));
+      }
     }
     for (const auto& [body, shape] : shapes_) step_.Leave(body, shape);
     return shapes_.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
@@ -340,6 +346,8 @@ class Repetition {
       return work();
     };
     const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools); });
+    if (RepeatWithLast(original, change)) return {};
+    last_ = {};
     const Shapes before = shapes_;
     std::vector<Copy> same, others, unlike;
     const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, original.copies, same, others); });
@@ -369,6 +377,48 @@ class Repetition {
     std::ranges::stable_sort(placed, {}, &QNxTool::operation);
     const Copy here;
     return during(kFitted, 1, [&] { return Repeat(placed, {&here, 1}); });
+  }
+
+  // Does what was done last once more, with tools that do what the feature changes, too: these meet the body as it was,
+  // not the many edges that the last ones have left. False when that is something else, or not the same everywhere, and
+  // in patterns of earlier releases: the order of faces would change, and with it the names of some that lie flush.
+  bool RepeatWithLast(const Original& original, const QNxChange& change) {
+    const bool isSame = pattern_->FitsFeatures() && last_.original && last_.original->known == original.known;
+    std::vector<QNxTool> tools = isSame ? WithLast(change.Tools()) : std::vector<QNxTool>();
+    if (tools.empty()) return false;
+    const Shapes before = std::exchange(shapes_, last_.before);
+    const bool isMade = zox::Attempt([&] { return Repeat(tools, original.copies); });
+    const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
+    const auto isWhole = [&](const Copy& copy) { return change.IsWhole(old, now, copy.names); };
+    const auto bringBackNames = [](Shape& now, const Shape& known) {
+      now.second = zox::NamedAs(*known.second, now.second);
+      return now.second != nullptr;
+    };
+    const bool isRight =
+        isMade && std::ranges::all_of(original.copies, isWhole) && std::ranges::equal(shapes_, before, bringBackNames);
+    if (isRight) {
+      last_.tools = std::move(tools);
+    } else {
+      shapes_ = before;
+    }
+    return isRight;
+  }
+
+  // The last tools with these united to them; none when these do something else to a body.
+  std::vector<QNxTool> WithLast(const std::vector<QNxTool>& tools) const {
+    std::vector<QNxTool> all = last_.tools;
+    for (const QNxTool& more : tools) {
+      const auto isAlike = [&](const QNxTool& tool) {
+        return tool.body == more.body && tool.operation == more.operation;
+      };
+      if (more.operation == QNxOperationEnum::E_Intersect || !std::ranges::all_of(all, isAlike)) return {};
+      zox::TopologyPtr& shape = all.front().tool.shape;
+      const auto unite = [&] {
+        return zox::Combine(step_.Name(), zox::EBoolean::Unite, *shape, {&more.tool.shape, 1}, shape);
+      };
+      if (!zox::Attempt(unite)) return {};
+    }
+    return tools.empty() ? tools : all;
   }
 
   // What a copy finds: the original is not there yet, for where a label overlaps its copy, that is no higher.
@@ -493,6 +543,11 @@ class Repetition {
   UloRef<QNxPattern> pattern_;
   std::set<UloRef<QNxFeature>> finished_;  // with the tools of others
   Shapes shapes_;                          // as they are by now, in the order in which they were met
+  struct {
+    const Original* original = nullptr;
+    Shapes before;
+    std::vector<QNxTool> tools;
+  } last_;  // what was repeated with its tools, when nothing else has been since
 };
 
 using Places = HWxResult (*)(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern);

@@ -800,6 +800,30 @@ TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
   }
 }
 
+// Slots part the top of a plate. Whoever has picked a strip of it finds that again when bevels are repeated, too.
+TEST(RepeatedFeatures, HaveTheSameFacesWithAndWithoutBevels) {
+  std::vector<zox::EntityName> faces[2];
+  for (const bool areBevelled : {false, true}) {
+    Drawing drawing(0);
+    drawing.Block(15, 8, 3);
+    drawing.Sketch(L"XY Plane", 3);
+    std::wstring features = drawing.Extrude(drawing.Box(2, 0, 3, 8), 1, true);
+    const std::wstring bevel = drawing.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @2,4,3");
+    if (areBevelled) features += L' ' + bevel;
+    drawing.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
+               L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"20 mm\"");
+    Part part;
+    ASSERT_OK(Replay(part, drawing.lines));
+    ExpectVolumes(part, {360 - 5 * 8 - (areBevelled ? 5 : 1) * 0.005 * 8});
+    for (const zox::Face& face : part->GetPart()->GetStoredSolidBody()->Present()->Faces()) {
+      faces[areBevelled].push_back(face.name);
+    }
+    std::ranges::sort(faces[areBevelled]);
+  }
+  EXPECT_EQ(faces[1].size(), faces[0].size() + 4);
+  EXPECT_TRUE(std::ranges::includes(faces[1], faces[0]));
+}
+
 // All edges that are broken lie in the same face of the body.
 TEST(RepeatedFeatures, StandInARowUpASlope) {
   const auto heightAt = [](double x) { return 1 + x * 2 / 15; };
