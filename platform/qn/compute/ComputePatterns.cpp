@@ -230,7 +230,12 @@ class Repetition {
     if (found.AreTooMany()) return Fail(E_TooMany, 205);
     std::vector<std::vector<QNxTool>> tools;
     for (const Original& original : found.Originals()) {
-      if (!FinishTools(found.Originals(), tools)) HWX_TRY(FindTools(original, tools.emplace_back()));
+      if (IsTakenIn(original.feature, found.Originals())) {
+        finished_.insert(original.feature);
+        tools.emplace_back();
+      } else if (!FinishTools(found.Originals(), tools)) {
+        HWX_TRY(FindTools(original, tools.emplace_back()));
+      }
     }
     for (const Original& original : found.Originals()) {
       if (original.feature) CarryMarks(original.feature, tools);
@@ -252,6 +257,17 @@ class Repetition {
   }
 
  private:
+  // Whether a feature made bodies that another original has taken in, as a combination does with its tools. That
+  // repeats all that has become of them.
+  static bool IsTakenIn(const UloRef<QNxFeature>& feature, const std::vector<Original>& originals) {
+    const std::vector<UloRef<QNxBody>> bodies = feature ? feature->GetOutputBodies() : std::vector<UloRef<QNxBody>>();
+    return !bodies.empty() && std::ranges::all_of(bodies, [&](const UloRef<QNxBody>& body) {
+      return std::ranges::any_of(originals, [&](const Original& other) {
+        return other.feature && body->Before(other.feature) && !body->After(other.feature);
+      });
+    });
+  }
+
   // Has the tool of an earlier original take over what the next one does to it.
   bool FinishTools(const std::vector<Original>& originals, std::vector<std::vector<QNxTool>>& tools) {
     const Original& next = originals[tools.size()];

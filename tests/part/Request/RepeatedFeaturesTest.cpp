@@ -584,6 +584,26 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
                           L" | Second Spacing = String \"20 mm\"");
                 },
                 360 - 3.4 * 1.75 * 1.75 - 2.85 * 3.35 * 2.5 + kPi * 0.2025 * (3 * 1.8 + 0.15)},
+               {"a body that was joined, with the features that made it",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  const std::wstring block = part.Do(L"Create Extrusion | Profile = UloRef ", part.Box(1, 1, 3, 3),
+                                                     L" | Distance = String \"10 mm\" | Operation = Int 1");
+                  std::wstring tool = block;
+                  tool.back() = L'2';
+                  part.Sketch(L"XY Plane", 2);
+                  const std::wstring hole =
+                      part.Do(L"Create Extrusion | Profile = UloRef ", part.Circle(2, 2, 0.5),
+                              L" | Distance = String \"10 mm\" | Operation = Int 2 | Reverse = Bool true",
+                              L" | Bodies = UloRefVect ", tool);
+                  std::wstring joined =
+                      part.Do(L"Create Combine | Blank Body = UloRef ", part.Body(), L" | Tool Bodies = UloRefVect ",
+                              tool, L" | Operation = Int 3 | Keep Tool Bodies = Bool false");
+                  joined.back() = L'0';
+                  row(part, block + L' ' + hole + L' ' + joined);
+                },
+                32 + 2 * (4 - 0.25 * kPi)},
                {"a bridge that joins two bodies",
                 [&](Drawing& part) {
                   part.Sketch(L"XY Plane", 0);
