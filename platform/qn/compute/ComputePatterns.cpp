@@ -28,7 +28,7 @@
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
 constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
-                   E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135, E_AboveFeatures = 0xE00D0136;
+                   E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135, E_AboveFeatures = 0xE00D0136, E_TooFar = 0xE00D0138;
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
@@ -90,8 +90,8 @@ HWxResult PlaceInCircle(const QNxFeatureStep& step, const UloRef<QNxPattern>& pa
   constexpr double fullCircle = 2 * std::numbers::pi, tolerance = 1e-9;
   const double whole = angle ? angle->GetValue() : 0;
   const uint32_t number = CountOf(count);
-  const bool isPlaced = std::abs(whole) > tolerance && std::abs(whole) <= fullCircle + tolerance;
-  if (number > 1 && !isPlaced) return Fail(E_NoSpacing, 65);
+  if (number > 1 && std::abs(whole) <= tolerance) return Fail(E_NoSpacing, 65);
+  if (number > 1 && std::abs(whole) > fullCircle + tolerance) return Fail(E_TooFar, 207);
   const uint32_t steps = std::abs(whole) > fullCircle - tolerance ? number : number - 1;
   std::vector<WrgMatrix3d> places(1);
   for (uint32_t i = 1; i < number; ++i) {
