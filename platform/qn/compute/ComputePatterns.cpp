@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -218,7 +219,8 @@ using Shape = Shapes::value_type;
 
 // Repeats each feature in the first of these ways that holds:
 // - with its tool, which does the same everywhere, and what was done to the edges and sides of that (QNxFinish);
-// - with what it changed in its own place, where as much of that is to be seen (QNxChange);
+// - with what it changed in its own place, where as much of that is to be seen (QNxChange), if possible in one cut with
+//   the feature before it;
 // - computed anew on the body that is there (QNxFittedCopy).
 // Tools that do the same to a body are used at once.
 class Repetition {
@@ -248,7 +250,7 @@ class Repetition {
       if (Follows(original.feature)) {
         HWX_TRY(RepeatFitted(original, tools[i], found.Features()));
       } else {
-        last_ = {&original, shapes_, tools[i]};
+        last_ = {&original, {original.feature}, shapes_, tools[i]};
         HWX_TRY(Repeat(tools[i], original.copies));
       }
     }
@@ -371,10 +373,7 @@ class Repetition {
     for (std::size_t i = 0; i < others.size(); ++i) {  // they may only hide parts of each other, or of the original
       const HWxProgress progress = PartOf(i, others.size(), kUsed, kSorted);
       const Copy& copy = others[i];
-      const auto meets = [&](const Copy& other) {
-        return other.names != copy.names && change.Meets(copy.place, other.place);
-      };
-      if (change.Meets(copy.place, {}) || std::ranges::any_of(original.copies, meets)) {
+      if (MeetsOthers(copy, original, change)) {
         Sort(change, Around(copy, change, before), {&copy, 1}, same, unlike);
       } else {
         unlike.push_back(copy);
@@ -395,17 +394,28 @@ class Repetition {
     return during(kFitted, 1, [&] { return Repeat(placed, {&here, 1}); });
   }
 
+  // Whether a copy touches the original or another copy
+  static bool MeetsOthers(const Copy& copy, const Original& original, const QNxChange& change) {
+    return change.Meets(copy.place, {}) || std::ranges::any_of(original.copies, [&](const Copy& other) {
+             return other.names != copy.names && change.Meets(copy.place, other.place);
+           });
+  }
+
   // Does what was done last once more, with tools that do what the feature changes, too: these meet the body as it was,
   // not the many edges that the last ones have left. False when that is something else, or not the same everywhere, and
   // in patterns of earlier releases: the order of faces would change, and with it the names of some that lie flush.
   bool RepeatWithLast(const Original& original, const QNxChange& change) {
-    const bool isSame = pattern_->FitsFeatures() && last_.original && last_.original->known == original.known;
+    const bool isSame = pattern_->FitsFeatures() && last_.original && last_.original->feature &&
+                        last_.original->known == original.known;
     std::vector<QNxTool> tools = isSame ? WithLast(change.Tools()) : std::vector<QNxTool>();
     if (tools.empty()) return false;
     const Shapes before = std::exchange(shapes_, last_.before);
     const bool isMade = zox::Attempt([&] { return Repeat(tools, original.copies); });
     const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
-    const auto isWhole = [&](const Copy& copy) { return change.IsWhole(old, now, copy.names); };
+    Shapes bare;
+    const auto isWhole = [&](const Copy& copy) {
+      return change.IsWhole(old, now, copy.names) || IsHidden(original, copy, change, tools, bare);
+    };
     const auto bringBackNames = [](Shape& now, const Shape& known) {
       now.second = zox::NamedAs(*known.second, now.second);
       return now.second != nullptr;
@@ -414,10 +424,37 @@ class Repetition {
         isMade && std::ranges::all_of(original.copies, isWhole) && std::ranges::equal(shapes_, before, bringBackNames);
     if (isRight) {
       last_.tools = std::move(tools);
+      last_.features.push_back(original.feature);
     } else {
       shapes_ = before;
     }
     return isRight;
+  }
+
+  // Whether a copy is whole by itself, and lacks only what the original or other copies have of it. `bare` gets the
+  // bodies without these.
+  bool IsHidden(const Original& original, const Copy& copy, const QNxChange& change, const std::vector<QNxTool>& tools,
+                Shapes& bare) {
+    if (!MeetsOthers(copy, original, change)) return false;
+    if (bare.empty()) bare = WithoutLast(change);
+    const auto see = [&](const std::vector<QNxTool>& used) {
+      const Shapes all = std::exchange(shapes_, bare);
+      (void)zox::Attempt([&] { return Repeat(used, {&copy, 1}); });
+      return change.See(std::exchange(shapes_, all));
+    };
+    return change.IsWhole(see(last_.tools), see(tools), copy.names);
+  }
+
+  Shapes WithoutLast(const QNxChange& change) const {
+    Shapes bare = change.Without(last_.before);
+    for (const UloRef<QNxFeature>& feature : std::views::reverse(last_.features)) {
+      QNxToolSearch search(pattern_, BBox());
+      for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
+        (void)zox::Attempt([&] { return search.AddChange(body, body->Before(feature), body->After(feature)); });
+      }
+      bare = QNxChange(feature, search.Found()).Without(bare);
+    }
+    return bare;
   }
 
   // The last tools with these united to them; none when these do something else to a body.
@@ -561,6 +598,7 @@ class Repetition {
   Shapes shapes_;                          // as they are by now, in the order in which they were met
   struct {
     const Original* original = nullptr;
+    std::vector<UloRef<QNxFeature>> features;
     Shapes before;
     std::vector<QNxTool> tools;
   } last_;  // what was repeated with its tools, when nothing else has been since
