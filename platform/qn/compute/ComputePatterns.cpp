@@ -364,11 +364,12 @@ class Repetition {
       return work();
     };
     const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools); });
-    if (RepeatWithLast(original, change)) return {};
+    const std::vector<Copy> copies = RepeatWithLast(original, change);
+    if (copies.empty()) return {};
     last_ = {};
     const Shapes before = shapes_;
     std::vector<Copy> same, others, unlike;
-    const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, original.copies, same, others); });
+    const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, copies, same, others); });
     const Shapes withAll = shapes_;
     for (std::size_t i = 0; i < others.size(); ++i) {  // they may only hide parts of each other, or of the original
       const HWxProgress progress = PartOf(i, others.size(), kUsed, kSorted);
@@ -402,33 +403,45 @@ class Repetition {
   }
 
   // Does what was done last once more, with tools that do what the feature changes, too: these meet the body as it was,
-  // not the many edges that the last ones have left. False when that is something else, or not the same everywhere, and
-  // in patterns of earlier releases: the order of faces would change, and with it the names of some that lie flush.
-  bool RepeatWithLast(const Original& original, const QNxChange& change) {
+  // not the many edges that the last ones have left. Answers the copies that are still to be made, for where something
+  // is in the way or missing they are others. In patterns of earlier releases these are all: the order of faces would
+  // change, and with it the names of some that lie flush.
+  std::vector<Copy> RepeatWithLast(const Original& original, const QNxChange& change) {
     const bool isSame = pattern_->FitsFeatures() && last_.original && last_.original->feature &&
                         last_.original->known == original.known;
     std::vector<QNxTool> tools = isSame ? WithLast(change.Tools()) : std::vector<QNxTool>();
-    if (tools.empty()) return false;
-    const Shapes before = std::exchange(shapes_, last_.before);
-    const bool isMade = zox::Attempt([&] { return Repeat(tools, original.copies); });
+    const Shapes before = shapes_;
+    std::vector<Copy> whole = original.copies, others;
+    if (tools.empty() || !UseInstead(tools, whole, others, before)) return original.copies;
     const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
     Shapes bare;
     const auto isWhole = [&](const Copy& copy) {
       return change.IsWhole(old, now, copy.names) || IsHidden(original, copy, change, tools, bare);
     };
+    others.assign(std::ranges::stable_partition(whole, isWhole).begin(), whole.end());
+    whole.resize(whole.size() - others.size());
+    if (!others.empty() && !UseInstead(tools, whole, others, before)) return original.copies;
+    last_.tools = std::move(tools);
+    last_.features.push_back(original.feature);
+    return others;
+  }
+
+  // Uses tools for some copies, and the last ones for the others, on the bodies as they were before these. False when
+  // that can't be done, or when not all faces are known again.
+  bool UseInstead(const std::vector<QNxTool>& tools, std::span<const Copy> copies, std::span<const Copy> others,
+                  const Shapes& before) {
+    const auto use = [&]() -> HWxResult {
+      HWX_TRY(Repeat(tools, copies));
+      return Repeat(last_.tools, others);
+    };
     const auto bringBackNames = [](Shape& now, const Shape& known) {
       now.second = zox::NamedAs(*known.second, now.second);
       return now.second != nullptr;
     };
-    const bool isRight =
-        isMade && std::ranges::all_of(original.copies, isWhole) && std::ranges::equal(shapes_, before, bringBackNames);
-    if (isRight) {
-      last_.tools = std::move(tools);
-      last_.features.push_back(original.feature);
-    } else {
-      shapes_ = before;
-    }
-    return isRight;
+    shapes_ = last_.before;
+    const bool isUsed = !copies.empty() && zox::Attempt(use) && std::ranges::equal(shapes_, before, bringBackNames);
+    if (!isUsed) shapes_ = before;
+    return isUsed;
   }
 
   // Whether a copy is whole by itself, and lacks only what the original or other copies have of it. `bare` gets the
