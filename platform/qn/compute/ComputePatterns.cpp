@@ -250,7 +250,7 @@ class Repetition {
       if (Follows(original.feature)) {
         HWX_TRY(RepeatFitted(original, tools[i], found.Features()));
       } else {
-        last_ = {&original, {original.feature}, shapes_, tools[i]};
+        if (pattern_->FitsFeatures()) last_ = {&original, {original.feature}, shapes_, tools[i]};
         HWX_TRY(Repeat(tools[i], original.copies));
       }
     }
@@ -363,7 +363,7 @@ class Repetition {
       const HWxProgress progress(from, to);
       return work();
     };
-    const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools); });
+    const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools, last_.tools); });
     const std::vector<Copy> copies = RepeatWithLast(original, change);
     if (copies.empty()) return {};
     last_ = {};
@@ -404,11 +404,9 @@ class Repetition {
 
   // Does what was done last once more, with tools that do what the feature changes, too: these meet the body as it was,
   // not the many edges that the last ones have left. Answers the copies that are still to be made, for where something
-  // is in the way or missing they are others. In patterns of earlier releases these are all: the order of faces would
-  // change, and with it the names of some that lie flush.
+  // is in the way or missing they are others.
   std::vector<Copy> RepeatWithLast(const Original& original, const QNxChange& change) {
-    const bool isSame = pattern_->FitsFeatures() && last_.original && last_.original->feature &&
-                        last_.original->known == original.known;
+    const bool isSame = last_.original && last_.original->feature && last_.original->known == original.known;
     std::vector<QNxTool> tools = isSame ? WithLast(change.Tools()) : std::vector<QNxTool>();
     const Shapes before = shapes_;
     std::vector<Copy> whole = original.copies, others;
@@ -609,12 +607,14 @@ class Repetition {
   UloRef<QNxPattern> pattern_;
   std::set<UloRef<QNxFeature>> finished_;  // with the tools of others
   Shapes shapes_;                          // as they are by now, in the order in which they were met
+  // What was repeated with its tools, when nothing else has been since. In patterns of earlier releases it is nothing:
+  // in another order of their faces some would get other names.
   struct {
     const Original* original = nullptr;
     std::vector<UloRef<QNxFeature>> features;
     Shapes before;
     std::vector<QNxTool> tools;
-  } last_;  // what was repeated with its tools, when nothing else has been since
+  } last_;
 };
 
 using Places = HWxResult (*)(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern);

@@ -31,8 +31,9 @@ zox::TopologyPtr& QNxChange::ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes
   return std::ranges::find(shapes, body, &Shapes::value_type::first)->second;
 }
 
-QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools)
-    : feature_(feature), tools_(tools) {
+QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools,
+                     const std::vector<QNxTool>& beside)
+    : feature_(feature), tools_(tools), beside_(beside) {
   Shapes shapes, after;
   for (const QNxTool& tool : tools_) {
     const bool isKnown = std::ranges::find(shapes, tool.body, &Shapes::value_type::first) != shapes.end();
@@ -67,16 +68,18 @@ bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const
     const auto found = faces.find(face);
     return found == faces.end() ? 0 : found->second;
   };
-  return std::ranges::all_of(tools_, [&](const QNxTool& tool) {
+  const auto isWhole = [&](const QNxTool& tool, bool isOther) {
     return std::ranges::all_of(tool.tool.shape->Faces(), [&](const zox::Face& face) {
       const zox::EntityName copy = NameInCopy(names, face.name);
       const double old = areaIn(before, tool, copy), more = areaIn(after, tool, copy) - old;
-      const double first = old > 0  // it changes the copy of another feature
+      const double first = isOther || old > 0  // it changes the copy of another feature
                                ? areaIn(after_, tool, face.name) - areaIn(before_, tool, face.name)
                                : areaIn(first_, tool, NameInCopy(kFirst, face.name));
       return std::abs(more - first) <= kInexact * std::abs(first) + kNoise;
     });
-  });
+  };
+  return std::ranges::all_of(tools_, [&](const QNxTool& tool) { return isWhole(tool, false); }) &&
+         std::ranges::all_of(beside_, [&](const QNxTool& tool) { return isWhole(tool, true); });
 }
 
 bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {

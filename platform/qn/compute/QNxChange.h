@@ -14,8 +14,9 @@ class QNxChange {
   using Shapes = std::vector<std::pair<UloRef<QNxBody>, zox::TopologyPtr>>;
   static zox::TopologyPtr& ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes);
 
-  // It has no tools when they don't serve even there.
-  QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools);
+  // It has no tools when they don't serve even there. `beside` are those of a feature whose copies it changes, too.
+  QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools,
+            const std::vector<QNxTool>& beside = {});
 
   const UloRef<QNxFeature>& Feature() const { return feature_; }
   const std::vector<QNxTool>& Tools() const { return tools_; }
@@ -31,7 +32,7 @@ class QNxChange {
 
  private:
   UloRef<QNxFeature> feature_;
-  std::vector<QNxTool> tools_;
+  std::vector<QNxTool> tools_, beside_;
   std::vector<BBox> boxes_;  // of the tools
   Areas before_, after_;     // in its own place
   Areas first_;              // the same when its tools are used there like a copy

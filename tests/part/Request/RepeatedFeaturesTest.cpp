@@ -720,6 +720,14 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, hole + L' ' + bevel(part, 2, 2.5, 3));
        },
        360 - 64 - kPi * 0.25 * (3 + 2) - 2 * mouth(0.5)},
+      {"the round foot of a wall that stands half beside the body elsewhere",
+       [&](Drawing& part) {
+         part.Block(7.5, 8, 3);
+         part.Sketch(L"XY Plane", 3);
+         const std::wstring wall = part.Extrude(part.Box(1, 1, 2, 7), 1, false);
+         row(part, wall + L' ' + round(part, 2, 4, 3));
+       },
+       180 + 2 * 6 + 6 * (1 - kPi / 4) * 0.01},
       {"a round edge of a pin that ends in a step",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
