@@ -128,12 +128,13 @@ struct Copy {
   WrgMatrix3d place;
   std::vector<zox::FeatureName> names;  // after the occurrences that lead to it, the innermost first
 };
+using Known = std::set<std::vector<zox::FeatureName>>;  // copies by their names
 struct Original {
   UloRef<QNxFeature> feature;  // or a body, as a pattern of bodies finds it
   UloRef<QNxBody> body;
   zox::TopologyPtr shape;
   std::vector<Copy> copies{};
-  std::set<std::vector<zox::FeatureName>> known{};
+  Known known{};
 };
 
 // Finds what a pattern repeats, and all places to which that goes. Of a pattern in it, that is what this one repeats,
@@ -412,9 +413,13 @@ class Repetition {
     std::vector<Copy> whole = original.copies, others;
     if (tools.empty() || !UseInstead(tools, whole, others, before)) return original.copies;
     const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
-    Shapes bare;
+    std::vector<Copy> hidden;
+    for (const Copy& copy : whole) {
+      if (!change.IsWhole(old, now, copy.names) && MeetsOthers(copy, original, change)) hidden.push_back(copy);
+    }
+    const Known alone = hidden.empty() ? Known() : FindWholeAlone(hidden, change, tools);
     const auto isWhole = [&](const Copy& copy) {
-      return change.IsWhole(old, now, copy.names) || IsHidden(original, copy, change, tools, bare);
+      return change.IsWhole(old, now, copy.names) || alone.contains(copy.names);
     };
     others.assign(std::ranges::stable_partition(whole, isWhole).begin(), whole.end());
     whole.resize(whole.size() - others.size());
@@ -442,18 +447,32 @@ class Repetition {
     return isUsed;
   }
 
-  // Whether a copy is whole by itself, and lacks only what the original or other copies have of it. `bare` gets the
-  // bodies without these.
-  bool IsHidden(const Original& original, const Copy& copy, const QNxChange& change, const std::vector<QNxTool>& tools,
-                Shapes& bare) {
-    if (!MeetsOthers(copy, original, change)) return false;
-    if (bare.empty()) bare = WithoutLast(change);
-    const auto see = [&](const std::vector<QNxTool>& used) {
-      const Shapes all = std::exchange(shapes_, bare);
-      (void)zox::Attempt([&] { return Repeat(used, {&copy, 1}); });
-      return change.See(std::exchange(shapes_, all));
+  // Finds the copies that are whole by themselves, and lack only what the original or others have of them. Those that
+  // don't touch each other are tried at once.
+  Known FindWholeAlone(const std::vector<Copy>& copies, const QNxChange& change, const std::vector<QNxTool>& tools) {
+    std::vector<std::vector<Copy>> groups;
+    for (const Copy& copy : copies) {
+      const auto isApart = [&](const std::vector<Copy>& group) {
+        return std::ranges::none_of(group, [&](const Copy& other) { return change.Meets(copy.place, other.place); });
+      };
+      const auto free = std::ranges::find_if(groups, isApart);
+      (free == groups.end() ? groups.emplace_back() : *free).push_back(copy);
+    }
+    const Shapes all = shapes_, bare = WithoutLast(change);
+    const auto see = [&](const std::vector<QNxTool>& used, const std::vector<Copy>& group) {
+      shapes_ = bare;
+      (void)zox::Attempt([&] { return Repeat(used, group); });
+      return change.See(shapes_);
     };
-    return change.IsWhole(see(last_.tools), see(tools), copy.names);
+    Known whole;
+    for (const std::vector<Copy>& group : groups) {
+      const QNxChange::Areas old = see(last_.tools, group), now = see(tools, group);
+      for (const Copy& copy : group) {
+        if (change.IsWhole(old, now, copy.names)) whole.insert(copy.names);
+      }
+    }
+    shapes_ = all;
+    return whole;
   }
 
   Shapes WithoutLast(const QNxChange& change) const {

@@ -68,18 +68,26 @@ bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const
     const auto found = faces.find(face);
     return found == faces.end() ? 0 : found->second;
   };
-  const auto isWhole = [&](const QNxTool& tool, bool isOther) {
+  const auto isWhole = [&](const QNxTool& tool) {
     return std::ranges::all_of(tool.tool.shape->Faces(), [&](const zox::Face& face) {
       const zox::EntityName copy = NameInCopy(names, face.name);
       const double old = areaIn(before, tool, copy), more = areaIn(after, tool, copy) - old;
-      const double first = isOther || old > 0  // it changes the copy of another feature
+      const double first = old > 0  // it changes the copy of another feature
                                ? areaIn(after_, tool, face.name) - areaIn(before_, tool, face.name)
                                : areaIn(first_, tool, NameInCopy(kFirst, face.name));
       return std::abs(more - first) <= kInexact * std::abs(first) + kNoise;
     });
   };
-  return std::ranges::all_of(tools_, [&](const QNxTool& tool) { return isWhole(tool, false); }) &&
-         std::ranges::all_of(beside_, [&](const QNxTool& tool) { return isWhole(tool, true); });
+  // The underside of a boss that stands out over an edge grows by that of a foot, which hangs in the air there.
+  const auto hasGrown = [&](const QNxTool& tool) {
+    return std::ranges::any_of(tool.tool.shape->Faces(), [&](const zox::Face& face) {
+      const zox::EntityName copy = NameInCopy(names, face.name);
+      const double old = areaIn(before, tool, copy), more = areaIn(after, tool, copy) - old;
+      return more > kInexact * old + kNoise &&
+             areaIn(after_, tool, face.name) <= areaIn(before_, tool, face.name) + kNoise;
+    });
+  };
+  return std::ranges::all_of(tools_, isWhole) && std::ranges::none_of(beside_, hasGrown);
 }
 
 bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {

@@ -43,20 +43,22 @@ TopologyPtr NamedAs(const Topology& other, const TopologyPtr& body) {
     for (EntityName name = other.Faces()[i].name; name; name = other.Origin(name)) pieces[name].push_back(i);
   }
   Boxes boxes(*body), otherBoxes(other);
-  std::vector<char> isTaken(other.Faces().size());
-  NewNames names;
+  std::vector<std::vector<EntityName>> now(other.Faces().size());  // what each is here
   for (std::uint32_t i = 0; i < body->Faces().size(); ++i) {
-    const EntityName now = body->Faces()[i].name;
-    EntityName known = now;
+    EntityName known = body->Faces()[i].name;
     while (known && !pieces.contains(known)) known = body->Origin(known);
     if (!known) continue;
     std::vector<std::uint32_t> same = pieces[known];
     if (same.size() > 1) {
       std::erase_if(same, [&](std::uint32_t face) { return !IsWithin(boxes.Of(i), otherBoxes.Of(face)); });
     }
-    if (same.size() != 1 || std::exchange(isTaken[same.front()], true)) return nullptr;
-    const EntityName before = other.Faces()[same.front()].name;
-    if (before != now) names.emplace(now, before);
+    if (same.size() != 1) return nullptr;
+    now[same.front()].push_back(body->Faces()[i].name);
+  }
+  NewNames names;
+  for (std::uint32_t i = 0; i < now.size(); ++i) {
+    const EntityName before = other.Faces()[i].name;
+    if (now[i].size() == 1 && now[i].front() != before) names.emplace(now[i].front(), before);
   }
   return names.empty() ? body : WithNames(*body, names);
 }

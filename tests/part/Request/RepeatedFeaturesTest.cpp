@@ -828,6 +828,39 @@ TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
   }
 }
 
+// On a ball the kernel knows the edges of each copy a little differently, and can't round those of the second.
+TEST(RepeatedFeatures, StandOnABallWithRoundFeet) {
+  Drawing part(0);
+  part.Sketch(L"XZ Plane", 0);
+  part.Lines({{0, 4}, {0, 0}, {-4, 0}});
+  part.Do(L"RQxArcByCtrReq | Center = DoubleVect 0 0 | Start = DoubleVect 0 4 | End = DoubleVect -4 0");
+  const std::wstring profile = part.Do(L"NFxProfileCreateReq");
+  std::wstring body = part.Do(L"Create Revolution | Profile = UloRef ", profile,
+                              L" | Origin Axis = String \"Z Axis\" | Angle = String \"360 deg\" | Operation = Int 1");
+  body.back() = L'2';
+  const std::wstring plane =
+      part.Do(L"FixedPlaneReq | Origin = Point3 2,0,2 | X Axis = Point3 0,1,0 | Y Axis = Point3 -1,0,1");
+  part.Do(L"RQxSketchOnWorkplaneReq | Plane = UloRef ", plane);
+  const std::wstring pin = part.Do(L"Create Extrusion | Profile = UloRef ", part.Circle(0, 0, 0.5),
+                                   L" | Distance = String \"22 mm\" | Operation = Int 3 | Bodies = UloRefVect ", body);
+  const double out = std::sqrt((16 - 0.25) / 2);
+  HWxStream<std::wostringstream> edges;
+  for (const double up : {-0.25, 0.25}) {
+    for (const double side : {-0.25, 0.25}) {
+      edges << L" @" << out - up << L',' << side * std::numbers::sqrt2 << L',' << out + up;
+    }
+  }
+  const std::wstring foot =
+      part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"1.2 mm\" | Edges0 = ENTITYVect", edges.str());
+  Part made;
+  ASSERT_OK(Replay(made, part.lines));
+  const double first = Volumes(made).front() - 128 * std::numbers::pi / 3;
+  ASSERT_OK(
+      ReplayNext(L"Create Circular Pattern | Features = UloRefVect " + pin + L' ' + foot +
+                 L" | Origin Axis = String \"Z Axis\" | Count = String \"5\" | Angle = String \"360 deg\" |; 100"));
+  ExpectVolumes(made, {128 * std::numbers::pi / 3 + 5 * first}, 1e-4);
+}
+
 // Slots part the top of a plate. Whoever has picked a strip of it finds that again when bevels are repeated, too.
 TEST(RepeatedFeatures, HaveTheSameFacesWithAndWithoutBevels) {
   std::vector<zox::EntityName> faces[2];
