@@ -59,7 +59,7 @@ Lines Round(Lines lines, const std::wstring& edges) {
   return lines;
 }
 
-Lines PatternOfHoles(int side, double apart) {
+Lines PatternOfHoles(int side, double apart, bool areBevelled = false) {
   const std::wstring count = L"Count = String \"" + std::to_wstring(side) + L'"',
                      spacing = L"Spacing = String \"" + Text(apart) + L" mm\"";
   Lines lines = Plate(side);
@@ -67,8 +67,11 @@ Lines PatternOfHoles(int side, double apart) {
   lines.push_back(
       L"Create Hole | Points = UloRefVect 22.1 | Diameter = String \"6 mm\" | Extent = Int 3 | Flip = Bool true | "
       L"Bodies = UloRefVect 13.2 |; 22");
-  lines.push_back(L"Create Rectangular Pattern | Features = UloRefVect 23.1 | Origin Direction = String \"X Axis\" | " +
-                  count + L" | " + spacing + L" | Origin Second Direction = String \"Y Axis\" | Second " + count +
+  if (areBevelled)
+    lines.push_back(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @1.3,1,0.5 |; 25");
+  lines.push_back(L"Create Rectangular Pattern | Features = UloRefVect 23.1" +
+                  std::wstring(areBevelled ? L" 26.1" : L"") + L" | Origin Direction = String \"X Axis\" | " + count +
+                  L" | " + spacing + L" | Origin Second Direction = String \"Y Axis\" | Second " + count +
                   L" | Second " + spacing + L" |; 30");
   return lines;
 }
@@ -89,6 +92,7 @@ Lines HolesOnPoints(int side) {
 }
 
 Lines Pattern(int side) { return PatternOfHoles(side, 10); }
+Lines BevelledHoles(int side) { return PatternOfHoles(side, 10, true); }
 Lines OverlappingHoles(int side) { return PatternOfHoles(side, 5); }
 Lines Circles(int side) { return Cut(side, Circle); }
 Lines Rims(int side) {
@@ -150,6 +154,7 @@ void AddCase(const char* name, Lines (*make)(int side), int most) {
 }
 const bool areAdded = [] {
   AddCase("Many/holes in a pattern", Pattern, 2500);
+  AddCase("Many/bevelled holes in a pattern", BevelledHoles, 2500);
   AddCase("Many/holes on points", HolesOnPoints, 2500);
   AddCase("Many/overlapping holes", OverlappingHoles, 400);
   AddCase("Many/circles in a cut", Circles, 1600);

@@ -33,5 +33,6 @@ HWxResult MakeTool(QNxFeatureStep& step, zox::TopologyPtr& tool) {
 HWxResult ComputeExtrusion(QNxFeatureStep& step) {
   zox::TopologyPtr made;
   HWX_TRY(MakeTool(step, made));
-  return LeaveSolid(step, step.Choice(kOperation), step.State<QNxBody>(kNewBody), step.State<QNxBodyStateSet>(kBodies), made);
+  return LeaveSolid(step, step.Choice(kOperation), step.State<QNxBody>(kNewBody), step.State<QNxBodyStateSet>(kBodies),
+                    made);
 }

@@ -108,7 +108,8 @@ HWxResult FillOrDrain(QNxFeatureStep& step) {
   if (!fills) limits.push_back({before, zox::ELimitSide::Back});
   HWX_TRY(GetLimits(step, before ? zox::BoxOf(*before) : BBox(), limits));
   zox::TopologyPtr volume;
-  HWX_TRY(fills && before ? FillBeside(step.Name(), before, limits, volume) : zox::FillVolume(step.Name(), limits, volume));
+  HWX_TRY(fills && before ? FillBeside(step.Name(), before, limits, volume)
+                          : zox::FillVolume(step.Name(), limits, volume));
   if (before) {
     const zox::EBoolean operation = fills ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
     HWX_TRY(zox::Combine(step.Name(), operation, *before, {&volume, 1}, volume));

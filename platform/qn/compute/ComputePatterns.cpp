@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <ranges>
 #include <set>
+#include <utility>
 
 #include "hwx/HWxProgress.h"
 #include "hwx/HWxResultMessageParent.h"
@@ -22,13 +24,14 @@
 #include "zo/body/Measure.h"
 #include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
+#include "zo/names/NamedAs.h"
 #include "zo/names/Names.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
 constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
                    E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135, E_AboveFeatures = 0xE00D0136,
-                   E_CannotFollow = 0xE00D0138;
+                   E_CannotFollow = 0xE00D0138, E_TooFar = 0xE00D0139;
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
@@ -90,8 +93,8 @@ HWxResult PlaceInCircle(const QNxFeatureStep& step, const UloRef<QNxPattern>& pa
   constexpr double fullCircle = 2 * std::numbers::pi, tolerance = 1e-9;
   const double whole = angle ? angle->GetValue() : 0;
   const uint32_t number = CountOf(count);
-  const bool isPlaced = std::abs(whole) > tolerance && std::abs(whole) <= fullCircle + tolerance;
-  if (number > 1 && !isPlaced) return Fail(E_NoSpacing, 65);
+  if (number > 1 && std::abs(whole) <= tolerance) return Fail(E_NoSpacing, 65);
+  if (number > 1 && std::abs(whole) > fullCircle + tolerance) return Fail(E_TooFar, 211);
   const uint32_t steps = std::abs(whole) > fullCircle - tolerance ? number : number - 1;
   std::vector<WrgMatrix3d> places(1);
   for (uint32_t i = 1; i < number; ++i) {
@@ -142,12 +145,14 @@ std::vector<std::vector<zox::TopologyPtr>> InGroups(const std::vector<zox::Topol
 
 using Copy = QNxOccurrences::Copy;
 using Original = QNxOccurrences::Original;
+using Known = QNxOccurrences::Known;
 using Shapes = QNxChange::Shapes;
 using Shape = Shapes::value_type;
 
 // Repeats each feature in the first of these ways that holds:
 // - with its tool, which does the same everywhere, and what was done to the faces and edges of that (QNxFinish);
-// - with what it changed in its own place, where as much of that is to be seen (QNxChange);
+// - with what it changed in its own place, where as much of that is to be seen (QNxChange), if possible in one cut with
+//   the feature before it;
 // - computed anew on the body that is there, or with all copies in it (QNxFittedCopy).
 // Tools that do the same to a body are used at once.
 class Repetition {
@@ -160,7 +165,12 @@ class Repetition {
     if (found.HasLoneMove()) return Fail(E_CannotFollow, 207);
     std::vector<std::vector<QNxTool>> tools;
     for (const Original& original : found.Originals()) {
-      if (!FinishTools(found.Originals(), tools)) HWX_TRY(FindTools(original, tools.emplace_back()));
+      if (IsTakenIn(original.feature, found.Originals())) {
+        finished_.insert(original.feature);
+        tools.emplace_back();
+      } else if (!FinishTools(found.Originals(), tools)) {
+        HWX_TRY(FindTools(original, tools.emplace_back()));
+      }
     }
     for (std::size_t i = 0; i < tools.size(); ++i) {
       const Original& original = found.Originals()[i];
@@ -183,7 +193,9 @@ class Repetition {
                    const QNxFittedCopy::Features& repeated) {
     if (finished_.contains(original.feature)) return {};
     if (last_ && original.feature == last_) return ChangeWhole(original, repeated);
-    return IsFitted(original.feature) ? RepeatFitted(original, tools, repeated) : Repeat(tools, original.copies);
+    if (IsFitted(original.feature)) return RepeatFitted(original, tools, repeated);
+    if (pattern_->FitsFeatures()) latest_ = {&original, {original.feature}, shapes_, tools};
+    return Repeat(tools, original.copies);
   }
 
   // A feature that has changed whole bodies does that again when all copies are there, if these don't lie apart from
@@ -223,6 +235,17 @@ class Repetition {
   zox::TopologyPtr LookAt(const Shapes& shapes, const UloRef<QNxBody>& body) {
     const auto known = std::ranges::find(shapes, body, &Shape::first);
     return known == shapes.end() ? Before(body) : known->second;
+  }
+
+  // Whether a feature made bodies that another original has taken in, as a combination does with its tools. That
+  // repeats all that has become of them.
+  static bool IsTakenIn(const UloRef<QNxFeature>& feature, const std::vector<Original>& originals) {
+    const std::vector<UloRef<QNxBody>> bodies = feature ? feature->GetOutputBodies() : std::vector<UloRef<QNxBody>>();
+    return !bodies.empty() && std::ranges::all_of(bodies, [&](const UloRef<QNxBody>& body) {
+      return std::ranges::any_of(originals, [&](const Original& other) {
+        return other.feature && body->Before(other.feature) && !body->After(other.feature);
+      });
+    });
   }
 
   // Has the tool of an earlier original take over what the next one does to it.
@@ -342,18 +365,19 @@ class Repetition {
       const HWxProgress progress(from, to);
       return work();
     };
-    const QNxChange change = during(0, kKnown, [&] { return QNxChange(original.feature, tools, original.present); });
+    const QNxChange change =
+        during(0, kKnown, [&] { return QNxChange(original.feature, tools, original.present, latest_.tools); });
+    const std::vector<Copy> copies = RepeatWithLatest(original, change);
+    if (copies.empty()) return {};
+    latest_ = {};
     const Shapes before = shapes_;
     std::vector<Copy> same, others, unlike;
-    const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, original.copies, same, others); });
+    const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, copies, same, others); });
     const Shapes withAll = shapes_;
     for (std::size_t i = 0; i < others.size(); ++i) {  // they may only hide parts of each other, or of the original
       const HWxProgress progress = PartOf(i, others.size(), kUsed, kSorted);
       const Copy& copy = others[i];
-      const auto meets = [&](const Copy& other) {
-        return other.names != copy.names && change.Meets(copy.place, other.place);
-      };
-      if (change.MeetsFirst(copy.place) || std::ranges::any_of(original.copies, meets)) {
+      if (MeetsOthers(copy, original, change)) {
         Sort(change, Around(copy, change, before), {&copy, 1}, same, unlike);
       } else {
         unlike.push_back(copy);
@@ -378,6 +402,114 @@ class Repetition {
     std::ranges::stable_sort(placed, {}, &QNxTool::operation);
     const Copy here;
     return during(kFitted, 1, [&] { return Repeat(placed, {&here, 1}); });
+  }
+
+  // Whether a copy touches the original or another copy
+  static bool MeetsOthers(const Copy& copy, const Original& original, const QNxChange& change) {
+    return change.MeetsFirst(copy.place) || std::ranges::any_of(original.copies, [&](const Copy& other) {
+             return other.names != copy.names && change.Meets(copy.place, other.place);
+           });
+  }
+
+  // Does what was done last once more, with tools that do what the feature changes, too: these meet the body as it was,
+  // not the many edges that the last ones have left. Answers the copies that are still to be made, for where something
+  // is in the way or missing they are others.
+  std::vector<Copy> RepeatWithLatest(const Original& original, const QNxChange& change) {
+    const bool isSame = latest_.original && latest_.original->feature && latest_.original->known == original.known;
+    std::vector<QNxTool> tools = isSame ? WithLatest(change.Tools()) : std::vector<QNxTool>();
+    const Shapes before = shapes_;
+    std::vector<Copy> whole = original.copies, others;
+    if (tools.empty() || !UseInstead(tools, whole, others, before)) return original.copies;
+    const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
+    std::vector<Copy> hidden;
+    for (const Copy& copy : whole) {
+      if (!change.IsWhole(old, now, copy.names) && MeetsOthers(copy, original, change)) hidden.push_back(copy);
+    }
+    const Known alone = hidden.empty() ? Known() : FindWholeAlone(hidden, change, tools);
+    const auto isWhole = [&](const Copy& copy) {
+      return change.IsWhole(old, now, copy.names) || alone.contains(copy.names);
+    };
+    others.assign(std::ranges::stable_partition(whole, isWhole).begin(), whole.end());
+    whole.resize(whole.size() - others.size());
+    if (!others.empty() && !UseInstead(tools, whole, others, before)) return original.copies;
+    latest_.tools = std::move(tools);
+    latest_.features.push_back(original.feature);
+    return others;
+  }
+
+  // Uses tools for some copies, and the last ones for the others, on the bodies as they were before these. False when
+  // that can't be done, or when not all faces are known again.
+  bool UseInstead(const std::vector<QNxTool>& tools, std::span<const Copy> copies, std::span<const Copy> others,
+                  const Shapes& before) {
+    const auto use = [&]() -> HWxResult {
+      HWX_TRY(Repeat(tools, copies));
+      return Repeat(latest_.tools, others);
+    };
+    const auto bringBackNames = [](Shape& now, const Shape& known) {
+      now.second = zox::NamedAs(*known.second, now.second);
+      return now.second != nullptr;
+    };
+    shapes_ = latest_.before;
+    const bool isUsed = !copies.empty() && zox::Attempt(use) && std::ranges::equal(shapes_, before, bringBackNames);
+    if (!isUsed) shapes_ = before;
+    return isUsed;
+  }
+
+  // Finds the copies that are whole by themselves, and lack only what the original or others have of them. Those that
+  // don't touch each other are tried at once.
+  Known FindWholeAlone(const std::vector<Copy>& copies, const QNxChange& change, const std::vector<QNxTool>& tools) {
+    std::vector<std::vector<Copy>> groups;
+    for (const Copy& copy : copies) {
+      const auto isApart = [&](const std::vector<Copy>& group) {
+        return std::ranges::none_of(group, [&](const Copy& other) { return change.Meets(copy.place, other.place); });
+      };
+      const auto free = std::ranges::find_if(groups, isApart);
+      (free == groups.end() ? groups.emplace_back() : *free).push_back(copy);
+    }
+    const Shapes all = shapes_, bare = WithoutLatest(change);
+    const auto see = [&](const std::vector<QNxTool>& used, const std::vector<Copy>& group) {
+      shapes_ = bare;
+      (void)zox::Attempt([&] { return Repeat(used, group); });
+      return change.See(shapes_);
+    };
+    Known whole;
+    for (const std::vector<Copy>& group : groups) {
+      const QNxChange::Areas old = see(latest_.tools, group), now = see(tools, group);
+      for (const Copy& copy : group) {
+        if (change.IsWhole(old, now, copy.names)) whole.insert(copy.names);
+      }
+    }
+    shapes_ = all;
+    return whole;
+  }
+
+  Shapes WithoutLatest(const QNxChange& change) const {
+    Shapes bare = change.Without(latest_.before);
+    for (const UloRef<QNxFeature>& feature : std::views::reverse(latest_.features)) {
+      QNxToolSearch search(pattern_, BBox());
+      for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
+        (void)zox::Attempt([&] { return search.AddChange(body, body->Before(feature), body->After(feature)); });
+      }
+      bare = QNxChange(feature, search.Found(), {}).Without(bare);
+    }
+    return bare;
+  }
+
+  // The last tools with these united to them; none when these do something else to a body.
+  std::vector<QNxTool> WithLatest(const std::vector<QNxTool>& tools) const {
+    std::vector<QNxTool> all = latest_.tools;
+    for (const QNxTool& more : tools) {
+      const auto isAlike = [&](const QNxTool& tool) {
+        return tool.body == more.body && tool.operation == more.operation;
+      };
+      if (more.operation == QNxOperationEnum::E_Intersect || !std::ranges::all_of(all, isAlike)) return {};
+      zox::TopologyPtr& shape = all.front().tool.shape;
+      const auto unite = [&] {
+        return zox::Combine(step_.Name(), zox::EBoolean::Unite, *shape, {&more.tool.shape, 1}, shape);
+      };
+      if (!zox::Attempt(unite)) return {};
+    }
+    return tools.empty() ? tools : all;
   }
 
   // What a copy finds: the original is not there yet, for where a label overlaps its copy, that is no higher.
@@ -503,6 +635,14 @@ class Repetition {
   std::set<UloRef<QNxFeature>> finished_;  // with the tools of others
   UloRef<QNxFeature> last_;                // is computed again when all copies are there
   Shapes shapes_;                          // as they are by now, in the order in which they were met
+  // What was repeated with its tools, when nothing else has been since. In patterns of earlier releases it is nothing:
+  // in another order of their faces some would get other names.
+  struct {
+    const Original* original = nullptr;
+    std::vector<UloRef<QNxFeature>> features;
+    Shapes before;
+    std::vector<QNxTool> tools;
+  } latest_;
 };
 
 using Places = HWxResult (*)(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern);

@@ -17,6 +17,7 @@
 namespace {
 constexpr zox::FeatureName kFirst[] = {1};  // stands for the feature's own place
 constexpr double kInexact = 1e-4, kNoise = 1e-7, kNear = 1e-4;
+constexpr double kRough = 5e-3;  // of what a round foot on a ball takes from the sides of a pin
 
 bool Apply(const zox::TopologyPtr& tool, int operation, zox::TopologyPtr& shape) {
   return shape && zox::Attempt([&] { return ApplyTools(0, operation, *shape, {&tool, 1}, shape); });
@@ -34,8 +35,9 @@ zox::TopologyPtr& QNxChange::ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes
   return std::ranges::find(shapes, body, &Shapes::value_type::first)->second;
 }
 
-QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const WrgMatrix3d& place)
-    : feature_(feature), tools_(tools), place_(place) {
+QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const WrgMatrix3d& place,
+                     const std::vector<QNxTool>& beside)
+    : feature_(feature), tools_(tools), beside_(beside), place_(place) {
   Shapes shapes, after;
   for (const QNxTool& tool : tools_) {
     const bool isKnown = std::ranges::find(shapes, tool.body, &Shapes::value_type::first) != shapes.end();
@@ -125,7 +127,7 @@ QNxChange::Areas QNxChange::See(const Shapes& shapes) const {
 }
 
 bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const zox::FeatureName> names) const {
-  return std::ranges::all_of(faces_, [&](const auto& of) {
+  const auto isWhole = [&](const auto& of) {
     const auto& [body, face] = of;
     const zox::EntityName copy = NameInCopy(names, face);
     const double old = AreaIn(before, body, copy), now = AreaIn(after, body, copy);
@@ -135,8 +137,18 @@ bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const
       if (left == 0 && now > 0) return false;
       first = left - AreaIn(before_, body, face);
     }
-    return std::abs(now - old - first) <= kInexact * std::abs(first) + kNoise;
-  });
+    return std::abs(now - old - first) <= (old > 0 ? kRough : kInexact) * std::abs(first) + kNoise;
+  };
+  // The underside of a boss that stands out over an edge grows by that of a foot, which hangs in the air there.
+  const auto hasGrown = [&](const QNxTool& tool) {
+    return std::ranges::any_of(tool.tool.shape->Faces(), [&](const zox::Face& face) {
+      const zox::EntityName copy = NameInCopy(names, face.name);
+      const double old = AreaIn(before, tool.body, copy), more = AreaIn(after, tool.body, copy) - old;
+      return more > kInexact * old + kNoise &&
+             AreaIn(after_, tool.body, face.name) <= AreaIn(before_, tool.body, face.name) + kNoise;
+    });
+  };
+  return std::ranges::all_of(faces_, isWhole) && std::ranges::none_of(beside_, hasGrown);
 }
 
 bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {

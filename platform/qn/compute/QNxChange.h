@@ -15,8 +15,10 @@ class QNxChange {
   using Shapes = std::vector<std::pair<UloRef<QNxBody>, zox::TopologyPtr>>;
   static zox::TopologyPtr& ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes);
 
-  // It has no tools when those that are given don't serve even there. The place is that to which its body was moved.
-  QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const WrgMatrix3d& place);
+  // It has no tools when those that are given don't serve even there. The place is that to which its body was moved;
+  // `beside` are the tools of a feature whose copies it changes, too.
+  QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const WrgMatrix3d& place,
+            const std::vector<QNxTool>& beside = {});
 
   const UloRef<QNxFeature>& Feature() const { return feature_; }
   const std::vector<QNxTool>& Tools() const { return tools_; }
@@ -41,7 +43,7 @@ class QNxChange {
   static double AreaIn(const Areas& areas, const UloRef<QNxBody>& body, zox::EntityName face);
 
   UloRef<QNxFeature> feature_;
-  std::vector<QNxTool> tools_;
+  std::vector<QNxTool> tools_, beside_;
   WrgMatrix3d place_;
   std::vector<BBox> boxes_;                                         // of the tools
   std::vector<std::pair<UloRef<QNxBody>, zox::EntityName>> faces_;  // of these, and all others that it changed there

@@ -16,13 +16,14 @@ class QNxOccurrences {
     WrgMatrix3d place;
     std::vector<zox::FeatureName> names;  // after the occurrences that lead to it, the innermost first
   };
+  using Known = std::set<std::vector<zox::FeatureName>>;  // copies by their names
   struct Original {
     UloRef<QNxFeature> feature;  // or a body, as a pattern of bodies finds it
     UloRef<QNxBody> body;
     zox::TopologyPtr shape;
     WrgMatrix3d present{};  // to where it is now from where it was made: its body may have been moved since
     std::vector<Copy> copies{};
-    std::set<std::vector<zox::FeatureName>> known{};
+    Known known{};
   };
   const std::vector<Original>& Originals() const { return originals_; }
   const QNxFittedCopy::Features& Features() const { return features_; }  // that are repeated, with patterns among them

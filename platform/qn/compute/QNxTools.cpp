@@ -19,7 +19,7 @@
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\QNxTools"};
 constexpr uint32_t E_CannotRepeat = 0xE00D0134;
-constexpr double kInexact = 1e-3, kNoise = 1e-8;  // of volumes
+constexpr double kInexact = 1e-3, kNearlyExact = 1e-4, kNoise = 1e-8;  // of volumes
 
 // Where a feature touched its body, the occurrences show faces that go by those of the body. What lies flush with one
 // there does, too, and so does one that had to get another name: both depend on how much is touched.
@@ -69,12 +69,15 @@ zox::TopologyPtr Combined(zox::EBoolean operation, const zox::TopologyPtr& one, 
   return isMade ? combined : nullptr;
 }
 
+bool AreSolids(const zox::TopologyPtr& before, const zox::TopologyPtr& after) {
+  return before && before->IsSolid() && after && after->IsSolid();
+}
+
 // Whether a change is what a feature has done to a solid. The kernel often errs with two bodies that are nearly alike.
 bool IsAll(const zox::TopologyPtr& before, const zox::TopologyPtr& after, const zox::TopologyPtr& added,
-           const zox::TopologyPtr& removed) {
-  if (!before->IsSolid() || !after || !after->IsSolid()) return true;
+           const zox::TopologyPtr& removed, double inexact = kInexact) {
   const double old = VolumeOf(before), more = VolumeOf(added), less = VolumeOf(removed);
-  return std::abs(old + more - less - VolumeOf(after)) < kInexact * (more + less) + kNoise * old;
+  return std::abs(old + more - less - VolumeOf(after)) < inexact * (more + less) + kNoise * old;
 }
 }  // namespace
 
@@ -130,9 +133,13 @@ HWxResult QNxToolSearch::AddChange(const UloRef<QNxBody>& body, const zox::Topol
   zox::TopologyPtr added, removed;
   const auto compare = [&](const zox::TopologyPtr& old, const zox::TopologyPtr& now) -> HWxResult {
     added = removed = nullptr;
-    HWX_TRY(Difference(Name(), old, now, added));
-    HWX_TRY(Difference(Name(), now, old, removed));
-    return before && !IsAll(before, after, added, removed) ? Fail(E_CannotRepeat, 95) : HWxResult();
+    const bool areSolids = AreSolids(before, after), hasGrown = VolumeOf(old) < VolumeOf(now);
+    const auto findAdded = [&] { return Difference(Name(), old, now, added); };
+    const auto findRemoved = [&] { return Difference(Name(), now, old, removed); };
+    HWX_TRY(hasGrown ? findAdded() : findRemoved());
+    if (areSolids && IsAll(before, after, added, removed, kNearlyExact)) return {};  // most do only one of them
+    HWX_TRY(hasGrown ? findRemoved() : findAdded());
+    return areSolids && !IsAll(before, after, added, removed) ? Fail(E_CannotRepeat, 95) : HWxResult();
   };
   const auto compareParts = [&]() -> HWxResult {
     zox::TopologyPtr old = before, now = after;
@@ -140,6 +147,9 @@ HWxResult QNxToolSearch::AddChange(const UloRef<QNxBody>& body, const zox::Topol
     return compare(old, now);
   };
   if (!zox::Attempt(compareParts)) HWX_TRY(compare(before, after));
+  for (zox::TopologyPtr* change : {&added, &removed}) {
+    if (*change && pattern_->FitsFeatures()) *change = zox::WithOwnParts(**change);
+  }
   if (added) Add({body, QNxOperationEnum::E_Join, {added}});
   if (removed) Add({body, QNxOperationEnum::E_Cut, {removed}});
   return {};

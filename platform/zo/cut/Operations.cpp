@@ -3,15 +3,19 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRep_Builder.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <limits>
+#include <map>
+#include <numeric>
 #include <optional>
 
 #include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Patience.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Settle.h"
@@ -133,6 +137,29 @@ bool TouchesItself(const Topology& body) {
   return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) { return ++uses[coedge.edge] > 2; });
 }
 
+// Whether a part of a solid is inside out that only touches the others.
+bool HasTurnedPart(const Topology& solid) {
+  std::vector<std::vector<std::uint32_t>> around(solid.Edges().size());  // the faces at each edge
+  for (const Coedge& coedge : solid.Coedges()) around[coedge.edge].push_back(solid.Links()->FaceOf(coedge));
+  std::vector<std::uint32_t> next(solid.Faces().size());  // leads from each face to one that stands for its part
+  std::iota(next.begin(), next.end(), 0);
+  const auto partOf = [&](std::uint32_t face) {
+    while (next[face] != face) face = next[face] = next[next[face]];
+    return face;
+  };
+  for (const std::vector<std::uint32_t>& faces : around) {
+    if (faces.size() == 2) next[partOf(faces[0])] = partOf(faces[1]);
+  }
+  BRep_Builder builder;
+  std::map<std::uint32_t, TopoDS_Shell> parts;
+  for (std::uint32_t i = 0; i < next.size(); ++i) {
+    TopoDS_Shell& part = parts[partOf(i)];
+    if (part.IsNull()) builder.MakeShell(part);
+    builder.Add(part, solid.Kernel().faces[i]);
+  }
+  return std::ranges::any_of(parts, [](const auto& part) { return VolumeIn(part.second) < 0; });
+}
+
 double VolumeOf(const Topology& body) {
   Measures measures;
   return body.Faces().empty() || !Measure(body, measures).IsOk() ? 0 : measures.volume;
@@ -143,9 +170,10 @@ double VolumeOf(const Topology& body) {
 // the measuring.
 bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
   const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
-  const bool mayLack = made.Faces().size() < blank.Faces().size() || TouchesItself(made);
+  const bool isTouched = TouchesItself(made), mayLack = made.Faces().size() < blank.Faces().size() || isTouched;
   if (!mayLack || operation == EBoolean::Intersect || !blank.IsSolid() || !std::ranges::all_of(tools, isSolid))
     return false;
+  if (isTouched && operation == EBoolean::Unite && HasTurnedPart(made)) return true;
   const double before = VolumeOf(blank);
   double least = before;
   for (const TopologyPtr& tool : tools) {

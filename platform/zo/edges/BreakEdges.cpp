@@ -717,7 +717,13 @@ HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<Edge
       [&](const auto& whole, const auto& sets, const auto& made) {
         return CheckOnlyBroken(whole, sets, breaker, made);
       }};
-  HWX_TRY(BreakInTurn(body, edges, work, broken));
+  HWxResultMessageParent messages;
+  const HWxResult done = BreakInTurn(body, edges, work, broken);
+  if (done.Code() == E_KernelFailed) {  // which tells nothing to people: faces of others are in the way
+    messages.AbortMessages();
+    return Fail(E_EdgeTooWide, 483);
+  }
+  HWX_TRY(done);
   const Origins origins = OriginsOfBroken(feature, body, picked);
   if (!origins.empty()) broken = WithOrigins(*broken, origins);
   return {};

@@ -56,6 +56,8 @@ TopologyPtr WithPieces(const Topology& body, const NewNames& names);  // the new
 // The same with further origins of faces
 using Origins = std::vector<std::pair<EntityName, EntityName>>;  // {face, what it comes from}
 TopologyPtr WithOrigins(const Topology& body, const Origins& origins);
+// The same without the parts of its faces that lie beside the body. A piece of another one has all that its faces had.
+TopologyPtr WithOwnParts(const Topology& body);
 // New names for the faces that were split and of which one piece is left: with these they are themselves again.
 NewNames LastPieces(const Topology& body);
 

@@ -415,6 +415,21 @@ TopologyPtr WithOrigins(const Topology& body, const Origins& origins) {
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
+TopologyPtr WithOwnParts(const Topology& body) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  auto kernel = std::make_shared<KernelBody>(body.Kernel());
+  links->joined.clear();
+  kernel->parts.clear();
+  for (std::size_t i = 0; i < body.Links()->joined.size(); ++i) {
+    const TopoDS_Face& outline = body.Kernel().parts[i];
+    const auto reaches = [&](const TopoDS_Face& face) { return MayOverlap(face, outline); };
+    if (std::ranges::none_of(kernel->faces, reaches)) continue;
+    links->joined.push_back(body.Links()->joined[i]);
+    kernel->parts.push_back(outline);
+  }
+  return std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
+}
+
 NewNames LastPieces(const Topology& body) {
   std::unordered_map<EntityName, std::uint32_t> pieces;
   for (const Face& face : body.Faces()) {

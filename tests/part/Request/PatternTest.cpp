@@ -77,7 +77,7 @@ TEST(Patterns, GoRoundAnAxisAndBehindAPlane) {
   ExpectRefused(kStart, {{circle + LR"(Count = String "0" | Angle = String "90 deg" |; 30)", 0xE00D0130},
                          {circle + LR"(Count = String "1E9" | Angle = String "90 deg" |; 30)", 0xE00D0130},
                          {circle + LR"(Count = String "3" | Angle = String "0 deg" |; 30)", 0xE00D0131},
-                         {circle + LR"(Count = String "3" | Angle = String "400 deg" |; 30)", 0xE00D0131},
+                         {circle + LR"(Count = String "3" | Angle = String "400 deg" |; 30)", 0xE00D0139},
                          {circle + LR"(Count = String "3" | Angle = String "1 cm" |; 30)", 0xE04BF276},
                          {noPlace + LR"(Count = String "3" | Angle = String "90 deg" |; 30)", 0xE04BF275},
                          {L"Create Mirror | Features = UloRefVect 13.1 |; 30", 0xE04BF275},

@@ -703,6 +703,26 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
                           L" | Second Spacing = String \"20 mm\"");
                 },
                 360 - 3.4 * 1.75 * 1.75 - 2.85 * 3.35 * 2.5 + kPi * 0.2025 * (3 * 1.8 + 0.15)},
+               {"a body that was joined, with the features that made it",
+                [&](Drawing& part) {
+                  part.Block(8, 4, 1);
+                  part.Sketch(L"XY Plane", 1);
+                  const std::wstring block = part.Do(L"Create Extrusion | Profile = UloRef ", part.Box(1, 1, 3, 3),
+                                                     L" | Distance = String \"10 mm\" | Operation = Int 1");
+                  std::wstring tool = block;
+                  tool.back() = L'2';
+                  part.Sketch(L"XY Plane", 2);
+                  const std::wstring hole =
+                      part.Do(L"Create Extrusion | Profile = UloRef ", part.Circle(2, 2, 0.5),
+                              L" | Distance = String \"10 mm\" | Operation = Int 2 | Reverse = Bool true",
+                              L" | Bodies = UloRefVect ", tool);
+                  std::wstring joined =
+                      part.Do(L"Create Combine | Blank Body = UloRef ", part.Body(), L" | Tool Bodies = UloRefVect ",
+                              tool, L" | Operation = Int 3 | Keep Tool Bodies = Bool false");
+                  joined.back() = L'0';
+                  row(part, block + L' ' + hole + L' ' + joined);
+                },
+                32 + 2 * (4 - 0.25 * kPi)},
                {"a bridge that joins two bodies",
                 [&](Drawing& part) {
                   part.Sketch(L"XY Plane", 0);
@@ -823,6 +843,14 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, hole + L' ' + bevel(part, 2, 2.5, 3));
        },
        360 - 64 - kPi * 0.25 * (3 + 2) - 2 * mouth(0.5)},
+      {"the round foot of a wall that stands half beside the body elsewhere",
+       [&](Drawing& part) {
+         part.Block(7.5, 8, 3);
+         part.Sketch(L"XY Plane", 3);
+         const std::wstring wall = part.Extrude(part.Box(1, 1, 2, 7), 1, false);
+         row(part, wall + L' ' + round(part, 2, 4, 3));
+       },
+       180 + 2 * 6 + 6 * (1 - kPi / 4) * 0.01},
       {"a round edge of a pin that ends in a step",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
@@ -995,6 +1023,82 @@ TEST(RepeatedFeatures, KeepTheirFacesWhenTheBodyChangesUnderThem) {
       EXPECT_EQ(faceAt(floor), face) << floor;
     }
   }
+}
+
+// On a ball the kernel knows the edges of each copy a little differently, and can't round those of the second.
+TEST(RepeatedFeatures, StandOnABallWithRoundFeet) {
+  Drawing part(0);
+  part.Sketch(L"XZ Plane", 0);
+  part.Lines({{0, 4}, {0, 0}, {-4, 0}});
+  part.Do(L"RQxArcByCtrReq | Center = DoubleVect 0 0 | Start = DoubleVect 0 4 | End = DoubleVect -4 0");
+  const std::wstring profile = part.Do(L"NFxProfileCreateReq");
+  std::wstring body = part.Do(L"Create Revolution | Profile = UloRef ", profile,
+                              L" | Origin Axis = String \"Z Axis\" | Angle = String \"360 deg\" | Operation = Int 1");
+  body.back() = L'2';
+  const std::wstring plane =
+      part.Do(L"FixedPlaneReq | Origin = Point3 2,0,2 | X Axis = Point3 0,1,0 | Y Axis = Point3 -1,0,1");
+  part.Do(L"RQxSketchOnWorkplaneReq | Plane = UloRef ", plane);
+  const std::wstring pin = part.Do(L"Create Extrusion | Profile = UloRef ", part.Circle(0, 0, 0.5),
+                                   L" | Distance = String \"22 mm\" | Operation = Int 3 | Bodies = UloRefVect ", body);
+  const double out = std::sqrt((16 - 0.25) / 2);
+  HWxStream<std::wostringstream> edges;
+  for (const double up : {-0.25, 0.25}) {
+    for (const double side : {-0.25, 0.25}) {
+      edges << L" @" << out - up << L',' << side * std::numbers::sqrt2 << L',' << out + up;
+    }
+  }
+  const std::wstring foot =
+      part.Do(L"Create Fillet | Radii = Int 1 | Radius0 = String \"1.2 mm\" | Edges0 = ENTITYVect", edges.str());
+  Part made;
+  ASSERT_OK(Replay(made, part.lines));
+  const double first = Volumes(made).front() - 128 * std::numbers::pi / 3;
+  ASSERT_OK(
+      ReplayNext(L"Create Circular Pattern | Features = UloRefVect " + pin + L' ' + foot +
+                 L" | Origin Axis = String \"Z Axis\" | Count = String \"5\" | Angle = String \"360 deg\" |; 100"));
+  ExpectVolumes(made, {128 * std::numbers::pi / 3 + 5 * first}, 1e-4);
+}
+
+// Slots part the top of a plate. Whoever has picked a strip of it finds that again when bevels are repeated, too.
+TEST(RepeatedFeatures, HaveTheSameFacesWithAndWithoutBevels) {
+  std::vector<zox::EntityName> faces[2];
+  for (const bool areBevelled : {false, true}) {
+    Drawing drawing(0);
+    drawing.Block(15, 8, 3);
+    drawing.Sketch(L"XY Plane", 3);
+    std::wstring features = drawing.Extrude(drawing.Box(2, 0, 3, 8), 1, true);
+    const std::wstring bevel = drawing.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @2,4,3");
+    if (areBevelled) features += L' ' + bevel;
+    drawing.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
+               L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"20 mm\"");
+    Part part;
+    ASSERT_OK(Replay(part, drawing.lines));
+    ExpectVolumes(part, {360 - 5 * 8 - (areBevelled ? 5 : 1) * 0.005 * 8});
+    for (const zox::Face& face : part->GetPart()->GetStoredSolidBody()->Present()->Faces()) {
+      faces[areBevelled].push_back(face.name);
+    }
+    std::ranges::sort(faces[areBevelled]);
+  }
+  EXPECT_EQ(faces[1].size(), faces[0].size() + 4);
+  EXPECT_TRUE(std::ranges::includes(faces[1], faces[0]));
+}
+
+// Holes with bevels are countersunk ones.
+TEST(RepeatedFeatures, HaveWholeBevelsWhereTheyRunIntoEachOther) {
+  Drawing parts[2]{Drawing(0), Drawing(0)};
+  for (const bool areSunk : {false, true}) {
+    Drawing& part = parts[areSunk];
+    part.Block(15, 8, 3);
+    part.Sketch(L"XY Plane", 3);
+    const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect 2 2");
+    std::wstring features = part.Do(
+        L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"10 mm\" | Extent = Int 3",
+        areSunk ? L" | Form = Int 2 | Mouth Diameter = String \"12 mm\" | Mouth Angle = String \"90 deg\"" : L"");
+    if (!areSunk)
+      features += L' ' + part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @2,2.5,3");
+    part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
+            L" | Origin Direction = String \"X Axis\" | Count = String \"4\" | Spacing = String \"8 mm\"");
+  }
+  EXPECT_EQ(Compare("holes", parts[0], parts[1], parts[0].lines.size()), kAlike);
 }
 
 // All edges that are broken lie in the same face of the body.

@@ -319,9 +319,13 @@ TEST(Cuts, PiecesOfABallMeetInARod) {
 TEST(Cuts, ASolidThatWasTurnedInsideOutIsRefused) {
   const TopologyPtr plate = Published(1, Block(10, 10, 2));
   const TopologyPtr rod = Published(2, BRepPrimAPI_MakeCylinder(Axis(7, 5, 3, 1, 0, 0), 1, 5).Solid());
-  TopologyPtr united;
-  const bool isDone = Combine(3, EBoolean::Unite, *plate, {&rod, 1}, united).IsOk();
-  EXPECT_TRUE(!isDone || std::abs(Measured(united).volume - 200 - 5 * kPi) < 1e-6);
+  const TopologyPtr tower = Published(3, Block(2, 2, 20));  // more than makes up for the rod
+  for (const std::vector<TopologyPtr>& tools : {std::vector{rod}, {rod, tower}}) {
+    TopologyPtr united;
+    const bool isDone = Combine(4, EBoolean::Unite, *plate, tools, united).IsOk();
+    const double volume = 200 + 5 * kPi + (tools.size() > 1 ? 72 : 0);
+    EXPECT_TRUE(!isDone || std::abs(Measured(united).volume - volume) < 1e-6);
+  }
 }
 
 // The kernel keeps a twentieth of what the two have in common, and counts it as done.
