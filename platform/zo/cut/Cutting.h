@@ -18,6 +18,12 @@ class Cutting {
 
   HWxResult Run(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools);
 
+  // How far that may be for a body, of whose edges some hold faces apart
+  static Divided MostFor(const Topology& blank) {
+    return blank.GetMarks().Has(Mark::NoMerge) ? Divided::ByTool : Divided::ByPlace;
+  }
+  bool IsDivided() const { return !now_.IsEmpty(); }
+
   const TopoDS_Shape& Shape() const { return shape_; }
   bool IsDeleted(const TopoDS_Shape& shape);
   TopTools_ListOfShape Modified(const TopoDS_Shape& shape);

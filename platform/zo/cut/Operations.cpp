@@ -104,13 +104,10 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
 }
 
 HWxResult CutWhole(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, Naming& naming,
-                   TopoDS_Shape& cut, Cutting::Divided divided = Cutting::Divided::ByPlace) {
-  const bool holdsEdges = blank.GetMarks().Has(Mark::NoMerge);
-  Cutting cutting(holdsEdges ? std::min(divided, Cutting::Divided::ByTool) : divided);
+                   Cutting& cutting) {
   HWX_TRY(cutting.Run(operation, blank.Kernel().shape, tools));
   naming.Follow(blank, cutting, false);
   for (const TopologyPtr& tool : tools) naming.Follow(*tool, cutting, false);
-  cut = cutting.Shape();
   return {};
 }
 
@@ -252,13 +249,14 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
       return LacksVolume(operation, *from, distinct, *made) || MissesTool(operation, *from, distinct, *made) ||
              IsContradicted(operation, *from, distinct, *made);
     };
-    Cutting::Divided divided = Cutting::Divided::ByPlace;
+    bool mayDivide = true, isDivided = false;
     const auto cutWhole = [&]() -> HWxResult {
       Naming naming(feature);
       naming.MayLeaveNothing();
-      TopoDS_Shape cut;
-      HWX_TRY(CutWhole(operation, *from, distinct, naming, cut, divided));
-      return naming.PublishCut(cut, made);
+      Cutting cutting(mayDivide ? Cutting::MostFor(*from) : Cutting::Divided::No);
+      HWX_TRY(CutWhole(operation, *from, distinct, naming, cutting));
+      isDivided = cutting.IsDivided();
+      return naming.PublishCut(cutting.Shape(), made);
     };
     // The way on which the edges are known best
     TopologyPtr best;
@@ -280,12 +278,20 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
       TurnSeams(from, angle / 2);
       for (TopologyPtr& tool : distinct) TurnSeams(tool, angle);
     }
-    if (!best && tools.size() > 1 && Attempt(cutWhole)) (void)isGood();
-    if (!best) {
-      divided = Cutting::Divided::No;
+    const auto cutLast = [&]() -> HWxResult {
       HWX_TRY(cutWhole());
       (void)isGood();
-      if (!best) return Fail(E_InvalidResult, 159);
+      return best ? HWxResult() : Fail(E_InvalidResult, 159);
+    };
+    if (!best) {
+      HWxResultMessageParent messages;
+      HWxResult done = cutLast();
+      if (!done.IsOk() && isDivided) {
+        messages.AbortMessages();
+        mayDivide = false;
+        done = cutLast();
+      }
+      HWX_TRY(done);
     }
     made = std::move(best);
     combined = std::move(made);
@@ -297,10 +303,10 @@ HWxResult TakeOut(FeatureName feature, const Topology& blank, const TopologyPtr&
   return KernelCall([&]() -> HWxResult {
     const std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, {&tool, 1});
     Naming naming(feature);
-    TopoDS_Shape cut;
+    Cutting cutting(Cutting::MostFor(blank));
     TopologyPtr made;
-    HWX_TRY(CutWhole(EBoolean::Subtract, blank, distinct, naming, cut));
-    HWX_TRY(naming.Publish(cut, made));
+    HWX_TRY(CutWhole(EBoolean::Subtract, blank, distinct, naming, cutting));
+    HWX_TRY(naming.Publish(cutting.Shape(), made));
     const double whole = VolumeOf(blank), due = whole - VolumeOf(*tool);
     const bool isRight = made->IsSolid() && std::abs(VolumeOf(*made) - due) < 0.01 * due + 1e-6 * whole;
     if (!isRight) return Fail(E_InvalidResult, 206);
