@@ -75,7 +75,9 @@ HWxResult Cutting::CutByPlace(EBoolean operation, const TopoDS_Shape& blank, std
     }
   }
   boolean_.reset();
-  return solids.Finish(shape_, now_) ? HWxResult() : Fail(E_InvalidResult, 107);
+  now_.Clear();
+  shape_ = solids.Finish(now_);
+  return {};
 }
 
 HWxResult Cutting::Build(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools) {

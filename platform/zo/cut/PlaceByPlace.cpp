@@ -27,10 +27,20 @@ std::size_t CountIn(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind) {
   return count;
 }
 
-// Whether it consists of solids without hollows.
+// Whether it consists of solids without hollows, and faces that hang together are of one solid: two may touch in an
+// edge.
 bool IsUsual(const TopoDS_Shape& shape) {
-  return CountIn(shape, TopAbs_SOLID) == CountIn(shape, TopAbs_SHELL) &&
-         !TopExp_Explorer(shape, TopAbs_FACE, TopAbs_SOLID).More();
+  if (CountIn(shape, TopAbs_SOLID) != CountIn(shape, TopAbs_SHELL)) return false;
+  if (TopExp_Explorer(shape, TopAbs_FACE, TopAbs_SOLID).More()) return false;
+  TopTools_DataMapOfShapeInteger owners;  // of edges
+  int count = 0;
+  for (TopExp_Explorer solid(shape, TopAbs_SOLID); solid.More(); solid.Next(), ++count) {
+    for (TopExp_Explorer edge(solid.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+      if (!owners.IsBound(edge.Current())) owners.Bind(edge.Current(), count);
+      if (owners.Find(edge.Current()) != count) return false;
+    }
+  }
+  return true;
 }
 
 TopoDS_Shape Together(const std::vector<TopoDS_Shape>& shapes) {
@@ -142,6 +152,7 @@ bool PlaceByPlace::IsOutside(const TopologyPtr& tool) const {
 }
 
 bool PlaceByPlace::Find(std::span<const TopologyPtr> tools, std::vector<Place>& places) {
+  if (count_ == 0) return false;  // unusual solids, or nothing is left of them
   std::vector<Bnd_Box> spaces;
   for (const TopologyPtr& tool : tools) {
     spaces.push_back(SpaceOf(tool->Kernel().shape));
@@ -258,7 +269,7 @@ bool PlaceByPlace::Take(const Place& place, const AlikeTools::Made& made, const 
   return numbers.Extent() == faces.Extent();
 }
 
-bool PlaceByPlace::Finish(TopoDS_Shape& result, AlikeTools::Now& now) const {
+TopoDS_Shape PlaceByPlace::Finish(AlikeTools::Now& now) const {
   std::vector<const Face*> faces;
   for (const Face& face : faces_) {
     if (!face.isGone) faces.push_back(&face);
@@ -266,18 +277,12 @@ bool PlaceByPlace::Finish(TopoDS_Shape& result, AlikeTools::Now& now) const {
   std::ranges::stable_sort(faces, {}, [](const Face* face) { return std::ranges::min(face->sources); });
   for (int i = 1; i <= sources_.Extent(); ++i) now.Bind(sources_(i), {});
   std::vector<TopoDS_Shape> shapes, solids;
-  TopTools_DataMapOfShapeInteger uses;  // of edges
   for (const Face* face : faces) {
     shapes.push_back(face->met.Face());
     for (const int source : face->sources) now.ChangeFind(sources_(source)).Append(shapes.back());
-    for (TopExp_Explorer edge(shapes.back(), TopAbs_EDGE); edge.More(); edge.Next()) {
-      if (!uses.IsBound(edge.Current())) uses.Bind(edge.Current(), 0);
-      if (++uses.ChangeFind(edge.Current()) > 2) return false;  // solids that touch
-    }
   }
   for (const TopoDS_Shell& shell : ShellsOf(Together(shapes))) solids.push_back(SolidIn(shell));
-  result = solids.size() == 1 ? solids.front() : Together(solids);
-  return true;
+  return solids.size() == 1 ? solids.front() : Together(solids);
 }
 
 }  // namespace zox

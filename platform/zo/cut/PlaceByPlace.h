@@ -29,7 +29,7 @@ class PlaceByPlace {
   // Takes over what the tools have made of a place. `made` answers what has become of a face.
   bool Take(const Place& place, const AlikeTools::Made& made, const TopoDS_Shape& result);
   // The solids as they are in the end; `now` gets what has become of all faces.
-  bool Finish(TopoDS_Shape& result, AlikeTools::Now& now) const;
+  TopoDS_Shape Finish(AlikeTools::Now& now) const;
 
  private:
   using Wire = MetFace::Wire;

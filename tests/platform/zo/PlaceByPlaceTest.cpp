@@ -101,3 +101,12 @@ TEST(PlaceByPlace, CutsRandomBodies) {
   }
   EXPECT_GT(byPlace, 4);
 }
+
+// The drills are so long that they could take all of the body away.
+TEST(PlaceByPlace, LeavesTheWallsOfAHollow) {
+  TopologyPtr box = Cuboid(1, 38, 26, 10, {0, 0, 0});
+  const TopologyPtr hollow = Cuboid(2, 34, 22, 6, {2, 2, 2});
+  ASSERT_TRUE(Combine(2, Subtract, *box, {&hollow, 1}, box).IsOk());
+  CutBothWays(10, Subtract, box, Pegs(100, 8, 6, {3, 3, -100}, 1, 200));
+  EXPECT_FALSE(box->Faces().empty());
+}
