@@ -1195,6 +1195,66 @@ TEST(RepeatedFeatures, ShareTheirBody) {
   EXPECT_EQ(Compare("bends", bent, single, 0), kAlike);
 }
 
+// A hole that ends at a face goes there from wherever it is repeated: the face serves as far as it extends.
+TEST(RepeatedFeatures, EndAtTheirFace) {
+  const auto tunnel = [](Drawing& part) {  // with a ceiling that comes down along X
+    part.Block(15, 8, 3);
+    part.Sketch(L"XZ Plane", 1);
+    part.Extrude(part.Profile({{0, 0.5}, {-15, 0.5}, {-15, 1}, {0, 2}}), 6, true, true);
+  };
+  const auto hole = [](Drawing& part, double x, double z, const wchar_t* end) {
+    part.Sketch(L"XY Plane", z);
+    const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect ", x, L" 4");
+    return part.Do(L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"5 mm\" | Flip = Bool ",
+                   z == 0 ? L"true" : L"false", L" | Extent = Int 7 | End Face = ENTITYVect @", end,
+                   L" | Bodies = UloRefVect ", part.Body());
+  };
+  const struct {
+    const char* name;
+    std::function<void(Drawing& part)> ground;
+    std::function<std::wstring(Drawing& part, double x)> draw;
+  } cases[] = {{"a slope", tunnel, [&](Drawing& part, double x) { return hole(part, x, 3, L"7.5,6,1.5"); }},
+               {"a slope, from a bevelled mouth", tunnel,
+                [&](Drawing& part, double x) {
+                  const std::wstring drilled = hole(part, x, 3, L"7.5,6,1.5");
+                  return drilled + L' ' +
+                         part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @", x, L",4.25,3");
+                }},
+               {"a slope of another body that is partly below this one",
+                [](Drawing& part) {
+                  part.Sketch(L"XZ Plane", 0);
+                  const std::wstring wedge = part.Profile({{0, 0}, {-15, 0}, {0, 3}});
+                  part.Do(L"Create Extrusion | Profile = UloRef ", wedge,
+                          L" | Distance = String \"80 mm\" | Operation = Int 1");
+                  part.Sketch(L"XY Plane", 1);
+                  part.Block(15, 8, 3);
+                },
+                [&](Drawing& part, double x) { return hole(part, x, 4, L"14,0.1,0.2"); }},
+               {"the floor of a bore that it uses up", [](Drawing& part) { part.Block(15, 8, 3); },
+                [&](Drawing& part, double x) {
+                  part.Sketch(L"XY Plane", 3);
+                  const std::wstring bore = part.Extrude(part.Circle(x, 4, 0.25), 1, true);
+                  return bore + L' ' + hole(part, x, 0, (InLine(x) + L",4,2").c_str());
+                }}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing repeated(0);
+    test.ground(repeated);
+    Drawing single = repeated;
+    const std::wstring first = test.draw(repeated, 2);
+    repeated.Do(L"Create Rectangular Pattern | Features = UloRefVect ", first,
+                L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"25 mm\"");
+    for (int i = 0; i < 5; ++i) (void)test.draw(single, 2 + 2.5 * i);
+    Part drawn;
+    ASSERT_OK(Replay(drawn, single.lines));
+    const std::vector<double> volumes = Volumes(drawn);
+    drawn.Close();
+    Part part;
+    ASSERT_OK(Replay(part, repeated.lines));
+    ExpectVolumes(part, volumes);
+  }
+}
+
 // There is nothing on which they could stand, and nothing is done by halves.
 TEST(RepeatedFeatures, AreRefusedWhereTheyCannotFollow) {
   const auto row = [](Drawing& part, const std::wstring& feature) {
