@@ -330,7 +330,7 @@ class Repetition {
     const zox::EntityName face = from.Faces()[record.index].name;
     const auto isIt = [&](const zox::Face& one) { return from.ComesFrom(face, one.name); };
     const auto marked = std::ranges::find_if(tool.tool.shape->Faces(), isIt);
-    if (tool.body != body || marked == tool.tool.shape->Faces().end()) return false;
+    if (tool.body != body || tool.end || marked == tool.tool.shape->Faces().end()) return false;
     zox::Marks marks = tool.tool.shape->GetMarks();
     record.index = static_cast<uint32_t>(marked - tool.tool.shape->Faces().begin());
     if (marks.Set(std::move(record))) tool.tool.shape = tool.tool.shape->WithMarks(std::move(marks));

@@ -379,6 +379,11 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   return false;
 }
 
+bool IsLess(const Topology& made, const Topology& body) {
+  Measures now, before;
+  return Measure(made, now).IsOk() && Measure(body, before).IsOk() && now.volume < before.volume * (1 - 1e-9);
+}
+
 // Whether one of the boxes comes into that of a solid, rather than touch it.
 bool Meets(const Topology& solid, const std::vector<Bnd_Box>& boxes) {
   const BBox box = BoxOf(solid).GrownBy(-2 * kNearest);
@@ -455,9 +460,8 @@ HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& 
     while (whole && body.Find(EntityKind::Face, whole) == kNoIndex) whole = made->Origin(whole);
     isWall.push_back(whole == 0);
   }
-  // One that only goes on in another of its size has no wall of its own.
-  const bool isWhole = made->Faces().size() == body.Faces().size() && made->Edges().size() == body.Edges().size();
-  if (isWhole && std::ranges::find(isWall, true) == isWall.end()) return Fail(E_NoEffect, 187);
+  // One that goes on in another of its size has no wall of its own.
+  if (std::ranges::find(isWall, true) == isWall.end() && !IsLess(*made, body)) return Fail(E_NoEffect, 187);
   if (CountPinched(*made) > CountPinched(body)) return Fail(E_ThinWall, 188);
   bool isThin = false;
   HWX_TRY(KernelCall([&]() -> HWxResult {
