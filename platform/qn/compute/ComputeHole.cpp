@@ -79,7 +79,7 @@ HWxResult ComputeHole(QNxFeatureStep& step) {
     if (QNxToolSearch* search = step.Search()) {
       std::vector<zox::HoleTool> tools;
       HWX_TRY(zox::MakeHoleTools(step.Name(), *before, form, places, end.get(), owner, search->Space(), tools));
-      for (zox::HoleTool& tool : tools) search->Add({body, QNxOperationEnum::E_Cut, std::move(tool)});
+      for (zox::HoleTool& tool : tools) search->Add({body, QNxOperationEnum::E_Cut, std::move(tool), false, end});
       continue;
     }
     zox::TopologyPtr drilled;

@@ -24,6 +24,7 @@
 #include "zo/body/Measure.h"
 #include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/WholeSurface.h"
 #include "zo/names/NamedAs.h"
 #include "zo/names/Names.h"
 
@@ -193,6 +194,7 @@ class Repetition {
                    const QNxFittedCopy::Features& repeated) {
     if (finished_.contains(original.feature)) return {};
     if (last_ && original.feature == last_) return ChangeWhole(original, repeated);
+    if (!tools.empty() && tools.front().end) return RepeatToEnds(original, repeated);
     if (IsFitted(original.feature)) return RepeatFitted(original, tools, repeated);
     if (pattern_->FitsFeatures()) latest_ = {&original, {original.feature}, shapes_, tools};
     return Repeat(tools, original.copies);
@@ -287,6 +289,12 @@ class Repetition {
     HWxResultMessageParent messages;
     const HWxResult asked = search.Run(original.feature);
     if (asked.IsOk()) tools = search.Found();
+    for (QNxTool& tool : tools) {
+      const auto stays = [&](const Copy& copy) {
+        return zox::StaysInSurface(*tool.end, original.present.inverse() * copy.place);
+      };
+      if (!pattern_->FitsFeatures() || (tool.end && std::ranges::all_of(original.copies, stays))) tool.end = nullptr;
+    }
     if (asked.IsOk() || !Follows(original.feature)) return asked;
     messages.AbortMessages();  // it is computed anew in all places
     return {};
@@ -322,7 +330,7 @@ class Repetition {
     const zox::EntityName face = from.Faces()[record.index].name;
     const auto isIt = [&](const zox::Face& one) { return from.ComesFrom(face, one.name); };
     const auto marked = std::ranges::find_if(tool.tool.shape->Faces(), isIt);
-    if (tool.body != body || marked == tool.tool.shape->Faces().end()) return false;
+    if (tool.body != body || tool.end || marked == tool.tool.shape->Faces().end()) return false;
     zox::Marks marks = tool.tool.shape->GetMarks();
     record.index = static_cast<uint32_t>(marked - tool.tool.shape->Faces().begin());
     if (marks.Set(std::move(record))) tool.tool.shape = tool.tool.shape->WithMarks(std::move(marks));
@@ -356,6 +364,34 @@ class Repetition {
   static HWxProgress PartOf(std::size_t step, std::size_t steps, double from = 0, double to = 1) {
     const double each = (to - from) / static_cast<double>(steps), done = static_cast<double>(step);
     return {from + each * done, from + each * (done + 1)};
+  }
+
+  // Has the tools of each copy go as far as the face at which they end is there.
+  HWxResult RepeatToEnds(const Original& original, const QNxFittedCopy::Features& repeated) {
+    constexpr double kFound = 0.6;  // done by then, about
+    latest_ = {};
+    QNxFittedCopy fitted(pattern_, original.feature, repeated);
+    const auto look = [&](const UloRef<QNxBody>& body) { return LookAt(shapes_, body); };
+    std::vector<QNxTool> placed;
+    for (std::size_t i = 0; i < original.copies.size(); ++i) {
+      const HWxProgress progress = PartOf(i, original.copies.size(), 0, kFound);
+      HWX_TRY(FitTools(fitted, original.copies[i], look, placed));
+    }
+    std::ranges::stable_sort(placed, {}, [](const QNxTool& tool) { return tool.body->GetNodeId(); });
+    const HWxProgress progress(kFound, 1);
+    const Copy here;
+    return Repeat(placed, {&here, 1});
+  }
+
+  static HWxResult FitTools(QNxFittedCopy& fitted, const Copy& copy, const QNxFeatureStep::Look& look,
+                            std::vector<QNxTool>& placed) {
+    std::vector<QNxTool> tools;
+    HWX_TRY(fitted.FindTools({copy.place, copy.names}, look, tools));
+    for (QNxTool& tool : tools) {
+      HWX_TRY(Place(tool.tool.shape, copy, tool.tool.shape));
+      placed.push_back(std::move(tool));
+    }
+    return {};
   }
 
   HWxResult RepeatFitted(const Original& original, const std::vector<QNxTool>& tools,
@@ -546,12 +582,7 @@ class Repetition {
     if (!follows || follows == QNxFeatureKind::kWhole) {
       made = Fail(E_CannotFollow, 209);
     } else if (hasTools) {
-      std::vector<QNxTool> tools;
-      made = fitted.FindTools({copy.place, copy.names}, look, tools);
-      for (QNxTool& tool : tools) {
-        HWX_TRY(Place(tool.tool.shape, copy, tool.tool.shape));
-        placed.push_back(std::move(tool));
-      }
+      made = FitTools(fitted, copy, look, placed);
     } else {
       std::vector<QNxFeatureStep::Use> changed;
       made = fitted.ChangeBodies({copy.place, copy.names}, look, changed);

@@ -46,9 +46,16 @@ zox::TopologyPtr Named(const zox::Topology& made, const zox::Topology& before, c
 
 HWxResult QNxFittedCopy::FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools) {
   QNxFeatureStep step(feature_, nullptr);
-  step.LookIn(SeenFrom(at.place, at, look));
-  HWX_TRY(step.Run());
   QNxToolSearch search(pattern_, BBox());
+  step.LookIn(SeenFrom(at.place, at, look));
+  if (feature_->GetKind()->hasTools) {
+    step.SearchTools(search);
+    step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
+      const Names found = FindOver(given, shape);
+      return found.empty() ? given.FindIn(shape) : found;  // the same one, as far as it extends
+    });
+  }
+  HWX_TRY(step.Run());
   for (const QNxFeatureStep::Use& use : step.Uses()) {
     if (use.changed) HWX_TRY(search.AddChange(use.body, use.before.value_or(nullptr), use.shape));
   }
@@ -63,7 +70,8 @@ HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& 
   bool isAsked = false, isAnyThere = false, isLost = false;
   first_.clear();
   QNxFeatureStep step(feature_, nullptr);
-  step.LookIn(SeenFrom(stays ? WrgMatrix3d() : at.place, at, look));
+  const QNxFeatureStep::Look seen = SeenFrom(stays ? WrgMatrix3d() : at.place, at, look);
+  step.LookIn([&](const UloRef<QNxBody>& body) { return IsChanged(body) ? seen(body) : body->Before(feature_); });
   step.SeekBy([&](const QNxBrepId& given, const zox::Topology& shape) {
     if (!IsChanged(given.GetBody())) return given.FindIn(shape);
     const Names found = Find(given, stays ? at.place : WrgMatrix3d(), shape, isLost);
@@ -116,7 +124,6 @@ bool QNxFittedCopy::IsChanged(const UloRef<QNxBody>& body) const { return body &
 QNxFeatureStep::Look QNxFittedCopy::SeenFrom(const WrgMatrix3d& place, const At& at, const QNxFeatureStep::Look& look) {
   return [this, place, &at, &look](const UloRef<QNxBody>& body) {
     zox::TopologyPtr shape = look(body);
-    if (!IsChanged(body)) return body->Before(feature_);
     const auto move = [&] { return zox::Transform(*shape, place.inverse(), shape); };
     return shape && zox::Attempt(move) ? zox::Renamed(*shape, Exchanged(at, body)) : nullptr;
   };
@@ -149,6 +156,17 @@ const QNxFittedCopy::Names& QNxFittedCopy::OwnFaces(const UloRef<QNxBody>& body)
     own.insert(own.end(), pieces.begin(), pieces.end());
   }
   return own;
+}
+
+QNxFittedCopy::Names QNxFittedCopy::FindOver(const QNxBrepId& given, const zox::Topology& shape) const {
+  Names found;
+  const zox::TopologyPtr before = given.GetBody()->Before(feature_);
+  for (const zox::EntityName name : before ? given.FindIn(*before) : Names()) {
+    for (const std::uint32_t face : zox::FindOver(*before, before->Find(zox::EntityKind::Face, name), shape)) {
+      found.push_back(shape.Faces()[face].name);
+    }
+  }
+  return found;
 }
 
 QNxFittedCopy::Names QNxFittedCopy::Find(const QNxBrepId& given, const WrgMatrix3d& place, const zox::Topology& shape,

@@ -23,7 +23,8 @@ class QNxFittedCopy {
     WrgMatrix3d place;
     std::span<const zox::FeatureName> names;
   };
-  // Finds what a feature with a profile does there, as tools in its own place. It sees the bodies from there.
+  // Finds what a feature with a profile does there, or a hole that ends at a face, as tools in its own place. It sees
+  // the bodies from there.
   HWxResult FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools);
   // Does to the edges or faces that are there what it does to its own, if there are any.
   HWxResult ChangeBodies(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& changed);
@@ -39,6 +40,8 @@ class QNxFittedCopy {
   // The names that originals and copies exchange in a body
   zox::NewNames Exchanged(const At& at, const UloRef<QNxBody>& body);
   using Names = std::vector<zox::EntityName>;
+  // The faces that lie there where a given one does here
+  Names FindOver(const QNxBrepId& given, const zox::Topology& shape) const;
   // The edges or faces that are there in the stead of a given one. An edge of the body itself may be lost; one that the
   // repeated features had may be hidden.
   Names Find(const QNxBrepId& given, const WrgMatrix3d& place, const zox::Topology& shape, bool& isLost);

@@ -162,7 +162,7 @@ bool QNxFinish::Is(const UloRef<QNxFeature>& feature, const UloRef<QNxPattern>& 
 
 bool QNxFinish::Change(QNxTool& tool, const UloRef<QNxFeature>& maker) const {
   const QNxFeatureKind* kind = maker->GetKind();
-  if (tool.operation == QNxOperationEnum::E_Intersect || !kind || !kind->hasTools) return false;
+  if (tool.operation == QNxOperationEnum::E_Intersect || tool.end || !kind || !kind->hasTools) return false;
   zox::TopologyPtr finished = Finished(tool, tool.tool.shape);
   if (!IsAll(tool, maker, finished) && tool.operation == QNxOperationEnum::E_Cut) {
     // The faces of a hollow look the other way: it is one in a block.

@@ -21,6 +21,7 @@ struct QNxTool {
   int operation;  // a QNxOperationEnum: joins, cuts or intersects
   zox::HoleTool tool;
   bool needsCheck = false;  // see LeaveSolid
+  zox::TopologyPtr end{};   // the face at which it ends, if that makes it longer or shorter elsewhere
 };
 
 // Finds the tools of features for a pattern that repeats them.

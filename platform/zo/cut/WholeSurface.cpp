@@ -3,6 +3,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomConvert.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -13,6 +14,7 @@
 #include <cmath>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/names/Naming.h"
 
 namespace zox {
@@ -86,6 +88,24 @@ HWxResult WholeSurface(FeatureName feature, const Topology& sheet, const BBox& a
                        TopologyPtr& whole) {
   if (sheet.Faces().size() != 1 || around.IsEmpty()) return Fail(E_BadInput, 60);
   return KernelCall([&] { return Make(feature, sheet, around, {seenFrom.x, seenFrom.y, seenFrom.z}, whole); });
+}
+
+bool StaysInSurface(const Topology& sheet, const WrgMatrix3d& move) {
+  bool stays = true;
+  const auto look = [&]() -> HWxResult {
+    const TopoDS_Face& face = sheet.Kernel().faces.front();
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+    double u0, u1, v0, v1;
+    BRepTools::UVBounds(face, u0, u1, v0, v1);
+    for (int i = 0; i < 9 && stays; ++i) {
+      const gp_Pnt at = surface->Value(u0 + (u1 - u0) * (i % 3) / 2, v0 + (v1 - v0) * (i / 3) / 2);
+      const WrgPoint3d moved = move * WrgPoint3d(at.X(), at.Y(), at.Z());
+      const GeomAPI_ProjectPointOnSurf nearest({moved.x, moved.y, moved.z}, surface);
+      stays = nearest.NbPoints() > 0 && nearest.LowerDistance() < kNearest;
+    }
+    return {};
+  };
+  return Attempt(look) && stays;
 }
 
 }  // namespace zox

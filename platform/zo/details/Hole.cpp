@@ -17,6 +17,7 @@
 #include <numbers>
 #include <tuple>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
@@ -115,6 +116,19 @@ bool AreSame(const PlaneCurve& a, const PlaneCurve& b) {
     return std::tuple(line.source, line.start.x, line.start.y, line.end.x, line.end.y);
   };
   return numbers(a) == numbers(b);
+}
+
+// Whether the drill meets a face sooner or later.
+bool LiesAhead(const Topology& sheet, const HolePlace& place) {
+  bool isMet = false;
+  const auto look = [&]() -> HWxResult {
+    const gp_Pnt mouth(place.point.x, place.point.y, place.point.z);
+    const gp_Dir into(place.into.x, place.into.y, place.into.z);
+    const GeomAPI_IntCS crossing(new Geom_Line(mouth, into), BRep_Tool::Surface(sheet.Kernel().faces.front()));
+    for (int p = 1; p <= crossing.NbPoints(); ++p) isMet |= gp_Vec(mouth, crossing.Point(p)).Dot(into) > 0;
+    return {};
+  };
+  return Attempt(look) && isMet;
 }
 
 class Drill {
@@ -246,11 +260,18 @@ class Drill {
     return Mix(feature_, place.source, kEntityKinds + side);
   }
 
-  // Cuts the tool at the surface where holes end, and leaves the part with the mouth. Its other end is the bottom.
+  // Cuts the tool at the surface where holes end, and leaves the part with the mouth. Its other end is the bottom. A
+  // surface beyond the body leaves all of it.
   HWxResult CutAtEnd(FeatureName feature, const HolePlace& place, TopologyPtr& tool) const {
     TopologyPtr whole, parts[2];
     HWX_TRY(WholeSurface(feature, *end_, BoxOf(*tool), place.point, whole));
-    HWX_TRY(Split(feature, *tool, *whole, &parts[0], &parts[1]));
+    HWxResultMessageParent messages;
+    const HWxResult split = Split(feature, *tool, *whole, &parts[0], &parts[1]);
+    if (split.Code() == E_NoEffect && LiesAhead(*whole, place)) {
+      messages.AbortMessages();
+      return {};
+    }
+    HWX_TRY(split);
     for (const TopologyPtr& part : parts) {
       const auto isTop = [&](std::uint32_t face) {
         return part->ComesFrom(part->Faces()[face].name, NameOf(place, kTop));
@@ -358,6 +379,11 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
   return false;
 }
 
+bool IsLess(const Topology& made, const Topology& body) {
+  Measures now, before;
+  return Measure(made, now).IsOk() && Measure(body, before).IsOk() && now.volume < before.volume * (1 - 1e-9);
+}
+
 // Whether one of the boxes comes into that of a solid, rather than touch it.
 bool Meets(const Topology& solid, const std::vector<Bnd_Box>& boxes) {
   const BBox box = BoxOf(solid).GrownBy(-2 * kNearest);
@@ -434,7 +460,8 @@ HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& 
     while (whole && body.Find(EntityKind::Face, whole) == kNoIndex) whole = made->Origin(whole);
     isWall.push_back(whole == 0);
   }
-  if (std::ranges::find(isWall, true) == isWall.end()) return Fail(E_NoEffect, 187);
+  // One that goes on in another of its size has no wall of its own.
+  if (std::ranges::find(isWall, true) == isWall.end() && !IsLess(*made, body)) return Fail(E_NoEffect, 187);
   if (CountPinched(*made) > CountPinched(body)) return Fail(E_ThinWall, 188);
   bool isThin = false;
   HWX_TRY(KernelCall([&]() -> HWxResult {

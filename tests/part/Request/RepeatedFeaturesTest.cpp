@@ -949,6 +949,16 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, block + L' ' + part.Move(5));
        },
        2 * 48},
+      {"one half of a housing, with a boss that came after its shell",
+       [&](Drawing& part) {
+         part.Block(7.5, 8, 3);
+         std::wstring half = part.Body();
+         half.back() = L'1';
+         half += L' ' + part.Shell(L" @3,3,3 @7.5,3,1");
+         part.Sketch(L"XY Plane", 0.1);
+         mirror(part, half + L' ' + part.Extrude(part.Box(2, 2, 3, 3), 1, false), 7.5);
+       },
+       2 * (7.5 * 8 * 3 - 7.4 * 7.8 * 2.9 + 1)},
       {"what two flat sides leave of a rod",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
@@ -1193,6 +1203,81 @@ TEST(RepeatedFeatures, ShareTheirBody) {
   row(bent, bend(bent, 12), L"-60 mm");
   for (const double x : {12, 6}) (void)bend(single, x);
   EXPECT_EQ(Compare("bends", bent, single, 0), kAlike);
+}
+
+// A hole that ends at a face goes there from wherever it is repeated: the face serves as far as it extends.
+TEST(RepeatedFeatures, EndAtTheirFace) {
+  const auto countMarks = [](const Part& part) {
+    return part->GetPart()->GetStoredSolidBody()->Present()->GetMarks().Records().size();
+  };
+  const auto tunnel = [](Drawing& part) {  // with a ceiling that comes down along X
+    part.Block(15, 8, 3);
+    part.Sketch(L"XZ Plane", 1);
+    part.Extrude(part.Profile({{0, 0.5}, {-15, 0.5}, {-15, 1}, {0, 2}}), 6, true, true);
+  };
+  const auto hole = [](Drawing& part, double x, double z, const wchar_t* end) {
+    part.Sketch(L"XY Plane", z);
+    const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect ", x, L" 4");
+    return part.Do(L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"5 mm\" | Flip = Bool ",
+                   z == 0 ? L"true" : L"false", L" | Extent = Int 7 | End Face = ENTITYVect @", end,
+                   L" | Bodies = UloRefVect ", part.Body());
+  };
+  const struct {
+    const char* name;
+    std::function<void(Drawing& part)> ground;
+    std::function<std::wstring(Drawing& part, double x)> draw;
+  } cases[] = {
+      {"a slope", tunnel, [&](Drawing& part, double x) { return hole(part, x, 3, L"7.5,6,1.5"); }},
+      {"a slope, from a bevelled mouth", tunnel,
+       [&](Drawing& part, double x) {
+         const std::wstring drilled = hole(part, x, 3, L"7.5,6,1.5");
+         return drilled + L' ' +
+                part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @", x, L",4.25,3");
+       }},
+      {"a slope, with a thread", tunnel,
+       [&](Drawing& part, double x) {
+         const std::wstring drilled = hole(part, x, 3, L"7.5,6,1.5");
+         return drilled + L' ' +
+                part.Do(L"Create Thread | Faces = ENTITYVect @", x + 0.25,
+                        L",4,2.5 | Display in Model = Bool true | Full Length = Bool true | Length = String "
+                        L"\"1 cm\" | Offset = String \"0 cm\" | Flip = Bool false | ThreadInfo Type = Bool "
+                        L"true | Thread Internal = Bool true | Thread Designation = String \"M5x0.8\" | Thread "
+                        L"Class = String \"6H\"");
+       }},
+      {"a slope of another body that is partly below this one",
+       [](Drawing& part) {
+         part.Sketch(L"XZ Plane", 0);
+         const std::wstring wedge = part.Profile({{0, 0}, {-15, 0}, {0, 3}});
+         part.Do(L"Create Extrusion | Profile = UloRef ", wedge, L" | Distance = String \"80 mm\" | Operation = Int 1");
+         part.Sketch(L"XY Plane", 1);
+         part.Block(15, 8, 3);
+       },
+       [&](Drawing& part, double x) { return hole(part, x, 4, L"14,0.1,0.2"); }},
+      {"the floor of a bore that it uses up", [](Drawing& part) { part.Block(15, 8, 3); },
+       [&](Drawing& part, double x) {
+         part.Sketch(L"XY Plane", 3);
+         const std::wstring bore = part.Extrude(part.Circle(x, 4, 0.25), 1, true);
+         return bore + L' ' + hole(part, x, 0, (InLine(x) + L",4,2").c_str());
+       }}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Drawing repeated(0);
+    test.ground(repeated);
+    Drawing single = repeated;
+    const std::wstring first = test.draw(repeated, 2);
+    repeated.Do(L"Create Rectangular Pattern | Features = UloRefVect ", first,
+                L" | Origin Direction = String \"X Axis\" | Count = String \"5\" | Spacing = String \"25 mm\"");
+    for (int i = 0; i < 5; ++i) (void)test.draw(single, 2 + 2.5 * i);
+    Part drawn;
+    ASSERT_OK(Replay(drawn, single.lines));
+    const std::vector<double> volumes = Volumes(drawn);
+    const std::size_t marks = countMarks(drawn);
+    drawn.Close();
+    Part part;
+    ASSERT_OK(Replay(part, repeated.lines));
+    ExpectVolumes(part, volumes);
+    EXPECT_EQ(countMarks(part), marks);
+  }
 }
 
 // There is nothing on which they could stand, and nothing is done by halves.
