@@ -196,7 +196,7 @@ class Repetition {
     if (last_ && original.feature == last_) return ChangeWhole(original, repeated);
     if (!tools.empty() && tools.front().end) return RepeatToEnds(original, repeated);
     if (IsFitted(original.feature)) return RepeatFitted(original, tools, repeated);
-    if (pattern_->FitsFeatures()) latest_ = {&original, {original.feature}, shapes_, tools};
+    if (pattern_->FitsAll()) latest_ = {&original, {original.feature}, shapes_, tools};
     return Repeat(tools, original.copies);
   }
 
@@ -293,7 +293,7 @@ class Repetition {
       const auto stays = [&](const Copy& copy) {
         return zox::StaysInSurface(*tool.end, original.present.inverse() * copy.place);
       };
-      if (!pattern_->FitsFeatures() || (tool.end && std::ranges::all_of(original.copies, stays))) tool.end = nullptr;
+      if (!pattern_->FitsAll() || (tool.end && std::ranges::all_of(original.copies, stays))) tool.end = nullptr;
     }
     if (asked.IsOk() || !Follows(original.feature)) return asked;
     messages.AbortMessages();  // it is computed anew in all places
@@ -357,7 +357,7 @@ class Repetition {
   bool IsFitted(const UloRef<QNxFeature>& feature) const {
     const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
     const auto isChanged = [&](const UloRef<QNxBody>& body) { return body && body->Before(feature); };
-    return kind && (Follows(feature) || (!kind->hasTools && pattern_->FitsFeatures())) &&
+    return kind && (Follows(feature) || (!kind->hasTools && pattern_->FitsAll())) &&
            std::ranges::any_of(feature->GetOutputBodies(), isChanged);
   }
 
@@ -424,7 +424,7 @@ class Repetition {
     if (!areAllAlike && !same.empty()) {
       HWX_TRY(during(kSorted, kRepeated, [&] { return Repeat(change.Tools(), same); }));
     }
-    if (Follows(original.feature) == QNxFeatureKind::kFaces && pattern_->FitsFeatures()) {
+    if (Follows(original.feature) == QNxFeatureKind::kFaces && pattern_->FitsAll()) {
       change.KeepNames(areAllAlike ? original.copies : same, before, shapes_);
     }
     if (areAllAlike) return {};

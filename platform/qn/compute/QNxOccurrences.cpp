@@ -13,7 +13,7 @@ constexpr std::size_t kMostCopies = 100000;
 // Features of earlier releases are repeated where they were made.
 bool Moves(const UloRef<QNxPattern>& pattern, const UloRef<QNxFeature>& feature) {
   const QNxFeatureKind* kind = feature->GetKind();
-  return kind && kind->compute == &ComputeTransformation && pattern->FitsFeatures();
+  return kind && kind->compute == &ComputeTransformation && pattern->FitsAll();
 }
 
 // From where a feature was made to where the pattern finds it

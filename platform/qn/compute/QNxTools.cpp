@@ -91,7 +91,7 @@ QNxFeatureKind::EFollows FollowsIn(const UloRef<QNxPattern>& pattern, const UloR
   if (!kind) return QNxFeatureKind::kNothing;
   const bool isOld = kind->follows == QNxFeatureKind::kBody || kind->follows == QNxFeatureKind::kEdges ||
                      kind->compute == &ComputeTaper;
-  return isOld || pattern->FitsFeatures() ? kind->follows : QNxFeatureKind::kNothing;
+  return isOld || pattern->FitsAll() ? kind->follows : QNxFeatureKind::kNothing;
 }
 
 HWxResult QNxToolSearch::Run(const UloRef<QNxFeature>& feature) {
@@ -148,7 +148,7 @@ HWxResult QNxToolSearch::AddChange(const UloRef<QNxBody>& body, const zox::Topol
   };
   if (!zox::Attempt(compareParts)) HWX_TRY(compare(before, after));
   for (zox::TopologyPtr* change : {&added, &removed}) {
-    if (*change && pattern_->FitsFeatures()) *change = zox::WithOwnParts(**change);
+    if (*change && pattern_->FitsAll()) *change = zox::WithOwnParts(**change);
   }
   if (added) Add({body, QNxOperationEnum::E_Join, {added}});
   if (removed) Add({body, QNxOperationEnum::E_Cut, {removed}});

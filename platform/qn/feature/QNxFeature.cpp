@@ -30,7 +30,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\QNxFeature"};
 constexpr uint32_t W_NoComputation = 0xA00D0010;  // nothing here computes features of this kind
 constexpr uint32_t E_DriverFails = 0xE00D0002;
-constexpr int kBehaviour = 2002, kNaming = 5;
+constexpr int kBehaviour = 2002, kNaming = 6;
 
 // Finds the first driver that could not be computed, and why: it has left the values that it drives as they were.
 std::optional<std::wstring> FindFailedDriver(const UloRef<QNxFeature>& feature) {

@@ -54,9 +54,12 @@ class QNxPattern : public QNxFeature {
   void SetParticipants(const QNxNodes& participants);
   // Patterns of earlier releases repeated what features changed at their own place. Their faces are known by that, too.
   bool RepeatsTools() const { return GetNamingVersionNumber() > 3; }
-  // Later ones did so with intersections and with what has no tool; with ribs, labels, drafts, fillets and chamfers
-  // only where these can't be fitted to the body.
+  // Later ones did so with intersections, and with ribs, labels, drafts, fillets and chamfers only where these can't be
+  // fitted to the body.
   bool FitsFeatures() const { return GetNamingVersionNumber() > 4; }
+  // The ones after these still did so with all else that has no tool, drilled holes as deep as the first one where that
+  // ends at a face, and made bevels and fillets after the holes and bosses on which they are.
+  bool FitsAll() const { return GetNamingVersionNumber() > 5; }
   bool IsPatternOfPart() const { return ofPart_; }
   void SetPatternOfPart(const std::vector<UloRef<QNxBody>>& bodies);
   const std::vector<UloRef<QNxBody>>& GetSolidBodiesToPattern() const { return bodies_; }
