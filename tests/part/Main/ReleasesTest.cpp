@@ -19,6 +19,8 @@ TEST(PartsOfEarlierReleases, ShowWhatTheyHad) {
       {"1/halves.vqe", {80.76805313, 135.2003644}},  // a split body, each half with features of its own
       {"1/spring.vqe", {3.108925386}},               // a coil
       {"1/angled.vqe", {0.0603466320}},              // a sketch on a plane at an angle
+      {"2/perforated.vqe", {81.91408621}},           // bevelled holes over a groove, and a round on a copy
+      {"2/pins.vqe", {111.8935361}},                 // a row with its mirror, and the round foot of a copy
   };
   const Part other;  // with one open, the program knows part files
   for (const auto& part : parts) {
