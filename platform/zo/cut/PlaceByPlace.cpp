@@ -169,7 +169,7 @@ bool PlaceByPlace::Find(std::span<const TopologyPtr> tools, std::vector<Place>& 
     // It does nothing, or makes a hollow or a solid of its own.
     if (met[i].empty() && (operation_ == EBoolean::Unite || !IsOutside(tools[i]))) return false;
   }
-  constexpr double kMost = 0.75;  // of the faces, or it takes longer than all at once
+  constexpr double kMost = 0.5;  // of the faces, or it takes longer than all at once
   if (static_cast<double>(reach.Faces().size()) > kMost * static_cast<double>(count_)) return false;
 
   std::unordered_map<std::size_t, std::size_t> placeOf;  // by face
