@@ -834,6 +834,16 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, pin + L' ' + round(part, 2, 2.5, 2));
        },
        360 - 56 + kPi * 0.25 * (1 + 2) + 2 * foot(0.5)},
+      {"the round foot of a pin that was cut down to the floor at this side",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 7, 8, 1);
+         part.Sketch(L"XY Plane", 1);
+         const std::wstring pin = part.Extrude(part.Box(1.5, 1.5, 2.5, 2.5), 3, false);
+         const std::wstring side = part.Thicken(L" @2.5,2,3.5", -0.1);
+         row(part, pin + L' ' + side + L' ' + round(part, 2.4, 2, 2));
+       },
+       360 - 56 + 0.9 * (1 + 2) + 2 * (1 - kPi / 4) * 0.01},
       {"the bevelled mouth of a hole",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
