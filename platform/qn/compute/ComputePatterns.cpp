@@ -194,7 +194,7 @@ class Repetition {
                    const QNxFittedCopy::Features& repeated) {
     if (finished_.contains(original.feature)) return {};
     if (last_ && original.feature == last_) return ChangeWhole(original, repeated);
-    if (!tools.empty() && tools.front().end) return RepeatToEnds(original, repeated);
+    if (!tools.empty() && tools.front().end) return RepeatToEnds(original, tools, repeated);
     if (IsFitted(original.feature)) return RepeatFitted(original, tools, repeated);
     if (pattern_->FitsAll()) latest_ = {&original, {original.feature}, shapes_, tools};
     return Repeat(tools, original.copies);
@@ -290,10 +290,12 @@ class Repetition {
     const HWxResult asked = search.Run(original.feature);
     if (asked.IsOk()) tools = search.Found();
     for (QNxTool& tool : tools) {
+      if (!tool.end) continue;
       const auto stays = [&](const Copy& copy) {
         return zox::StaysInSurface(*tool.end, original.present.inverse() * copy.place);
       };
-      if (!pattern_->FitsAll() || (tool.end && std::ranges::all_of(original.copies, stays))) tool.end = nullptr;
+      if (!pattern_->FitsAll()) tool.tool.above = nullptr;
+      if (!pattern_->FitsAll() || std::ranges::all_of(original.copies, stays)) tool.end = nullptr;
     }
     if (asked.IsOk() || !Follows(original.feature)) return asked;
     messages.AbortMessages();  // it is computed anew in all places
@@ -367,7 +369,8 @@ class Repetition {
   }
 
   // Has the tools of each copy go as far as the face at which they end is there.
-  HWxResult RepeatToEnds(const Original& original, const QNxFittedCopy::Features& repeated) {
+  HWxResult RepeatToEnds(const Original& original, const std::vector<QNxTool>& tools,
+                         const QNxFittedCopy::Features& repeated) {
     constexpr double kFound = 0.6;  // done by then, about
     latest_ = {};
     QNxFittedCopy fitted(pattern_, original.feature, repeated);
@@ -375,7 +378,12 @@ class Repetition {
     std::vector<QNxTool> placed;
     for (std::size_t i = 0; i < original.copies.size(); ++i) {
       const HWxProgress progress = PartOf(i, original.copies.size(), 0, kFound);
+      const std::size_t known = placed.size();
       HWX_TRY(FitTools(fitted, original.copies[i], look, placed));
+      for (std::size_t t = 0; t < tools.size() && known + t < placed.size(); ++t) {
+        const zox::TopologyPtr& above = tools[t].tool.above;
+        if (above) HWX_TRY(Place(above, original.copies[i], placed[known + t].tool.above));
+      }
     }
     std::ranges::stable_sort(placed, {}, [](const QNxTool& tool) { return tool.body->GetNodeId(); });
     const HWxProgress progress(kFound, 1);

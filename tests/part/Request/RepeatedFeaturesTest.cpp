@@ -608,15 +608,14 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
     part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
             L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"40 mm\"");
   };
-  const auto hole = [](Drawing& part,
-                       const wchar_t* form) {  // at (2, 2), from the top of a thin plate whose other half is thick
-    part.Block(8, 4, 0.5);
+  const auto hole = [](Drawing& part, const wchar_t* form, const wchar_t* extent = L"3") {
+    part.Block(8, 4, 0.5);  // at (2, 2), from the top of a thin plate whose other half is thick
     part.Sketch(L"XY Plane", 0.5);
     part.Extrude(part.Box(4, 0, 8, 4), 1.5, false);
     part.Sketch(L"XY Plane", 0.5);
     const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect 2 2");
-    return part.Do(L"Create Hole | Points = UloRefVect ", point,
-                   L" | Diameter = String \"8 mm\" | Extent = Int 3 | Form = Int ", form);
+    return part.Do(L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"8 mm\" | Extent = Int ",
+                   extent, L" | Form = Int ", form);
   };
   constexpr double kPi = std::numbers::pi;
   const struct {
@@ -649,6 +648,9 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
                 },
                 32 - 0.16 * kPi * 1.5},
                {"a hole through a thinner place", [&](Drawing& part) { row(part, hole(part, L"0")); },
+                16 + 24 - 0.16 * kPi * (0.5 + 2)},
+               {"a hole up to the bottom of a thinner place",
+                [&](Drawing& part) { row(part, hole(part, L"0", L"7 | End Face = ENTITYVect @1,1,0")); },
                 16 + 24 - 0.16 * kPi * (0.5 + 2)},
                {"a hole with a counterbore",
                 [&](Drawing& part) {
@@ -1238,6 +1240,13 @@ TEST(RepeatedFeatures, EndAtTheirFace) {
     std::function<std::wstring(Drawing& part, double x)> draw;
   } cases[] = {
       {"a slope", tunnel, [&](Drawing& part, double x) { return hole(part, x, 3, L"7.5,6,1.5"); }},
+      {"a slope, from a step up as well",
+       [&](Drawing& part) {
+         tunnel(part);
+         part.Sketch(L"XY Plane", 3);
+         part.Extrude(part.Box(0, 0, 6, 8), 0.5, true);
+       },
+       [&](Drawing& part, double x) { return hole(part, x, x < 6 ? 2.5 : 3, L"7.5,6,1.5"); }},
       {"a slope, from a bevelled mouth", tunnel,
        [&](Drawing& part, double x) {
          const std::wstring drilled = hole(part, x, 3, L"7.5,6,1.5");
