@@ -760,7 +760,7 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
   const auto mirror = [](Drawing& part, const std::wstring& features, double at) {
     const std::wstring plane =
         part.Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"", 10 * at, L" mm\"");
-    part.Do(L"Create Mirror | Features = UloRefVect ", features, L" | Plane = UloRef ", plane);
+    return part.Do(L"Create Mirror | Features = UloRefVect ", features, L" | Plane = UloRef ", plane);
   };
   const auto cut = [](Drawing& part, double x0, double y0, double x1, double y1, double depth) {  // from z = 3
     part.Sketch(L"XY Plane", 3);
@@ -961,16 +961,18 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, block + L' ' + part.Move(5));
        },
        2 * 48},
-      {"one half of a housing, with a boss that came after its shell",
+      {"a quarter of a housing, with a boss that came after its shell",
        [&](Drawing& part) {
-         part.Block(7.5, 8, 3);
-         std::wstring half = part.Body();
-         half.back() = L'1';
-         half += L' ' + part.Shell(L" @3,3,3 @7.5,3,1");
+         part.Block(7.5, 4, 3);
+         std::wstring quarter = part.Body();
+         quarter.back() = L'1';
+         quarter += L' ' + part.Shell(L" @3,3,3 @7.5,3,1 @3,4,1");
          part.Sketch(L"XY Plane", 0.1);
-         mirror(part, half + L' ' + part.Extrude(part.Box(2, 2, 3, 3), 1, false), 7.5);
+         quarter += L' ' + part.Extrude(part.Box(2, 2, 3, 3), 1, false);
+         const std::wstring half = mirror(part, quarter, 7.5), plane = part.PlaneAt(L"XZ Plane", 4);
+         part.Do(L"Create Mirror | Features = UloRefVect ", quarter, L' ', half, L" | Plane = UloRef ", plane);
        },
-       2 * (7.5 * 8 * 3 - 7.4 * 7.8 * 2.9 + 1)},
+       4 * (7.5 * 4 * 3 - 7.4 * 3.9 * 2.9 + 1)},
       {"what two flat sides leave of a rod",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
