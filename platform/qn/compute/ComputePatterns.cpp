@@ -33,7 +33,7 @@ constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
 constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
                    E_NoBase = 0xE00D0133, E_TooMany = 0xE00D0135, E_AboveFeatures = 0xE00D0136,
                    E_CannotFollow = 0xE00D0138, E_TooFar = 0xE00D0139;
-constexpr double kMostOccurrences = 10000;
+constexpr double kMostOccurrences = 10000, kTouching = 1e-6;
 
 bool IsCount(const UloRef<QNxReal>& count) {
   const double value = count ? count->GetValue() : 0;
@@ -152,8 +152,8 @@ using Shape = Shapes::value_type;
 
 // Repeats each feature in the first of these ways that holds:
 // - with its tool, which does the same everywhere, and what was done to the faces and edges of that (QNxFinish);
-// - with what it changed in its own place, where as much of that is to be seen (QNxChange), if possible in one cut with
-//   the feature before it;
+// - with what it changed in its own place, where its bodies are repeated with it, or as much of that is to be seen
+//   (QNxChange), if possible in one cut with the feature before it;
 // - computed anew on the body that is there, or with all copies in it (QNxFittedCopy).
 // Tools that do the same to a body are used at once.
 class Repetition {
@@ -177,25 +177,24 @@ class Repetition {
       const Original& original = found.Originals()[i];
       const bool isMark = original.feature && OnlyMarks(original.feature);
       if (isMark && CarryMarks(original.feature, tools)) finished_.insert(original.feature);
-      if (!last_ && ComesLast(original, tools[i])) last_ = original.feature;
+      if (!last_ && ComesLast(original, tools[i]) && !HasOwnBodies(original, found)) last_ = original.feature;
     }
     for (auto& [body, shape] : shapes_) shape = Before(body);
     const HWxProgress whole(0, 1);
     for (std::size_t i = 0; i < tools.size(); ++i) {
       const HWxProgress progress = PartOf(i, tools.size());
-      HWX_TRY(Repeat(found.Originals()[i], tools[i], found.Features()));
+      HWX_TRY(Repeat(found.Originals()[i], tools[i], found));
     }
     for (const auto& [body, shape] : shapes_) step_.Leave(body, shape);
     return shapes_.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
   }
 
  private:
-  HWxResult Repeat(const Original& original, const std::vector<QNxTool>& tools,
-                   const QNxFittedCopy::Features& repeated) {
+  HWxResult Repeat(const Original& original, const std::vector<QNxTool>& tools, const QNxOccurrences& found) {
     if (finished_.contains(original.feature)) return {};
-    if (last_ && original.feature == last_) return ChangeWhole(original, repeated);
-    if (!tools.empty() && tools.front().end) return RepeatToEnds(original, repeated);
-    if (IsFitted(original.feature)) return RepeatFitted(original, tools, repeated);
+    if (last_ && original.feature == last_) return ChangeWhole(original, found);
+    if (!tools.empty() && tools.front().end) return RepeatToEnds(original, tools, found);
+    if (IsFitted(original.feature)) return RepeatFitted(original, tools, found);
     if (pattern_->FitsAll()) latest_ = {&original, {original.feature}, shapes_, tools};
     return Repeat(tools, original.copies);
   }
@@ -219,11 +218,11 @@ class Repetition {
     return last_ && body->IsChangedBy(last_) ? body->Before(last_) : before;
   }
 
-  HWxResult ChangeWhole(const Original& original, const QNxFittedCopy::Features& repeated) {
+  HWxResult ChangeWhole(const Original& original, const QNxOccurrences& found) {
     std::vector<QNxFittedCopy::At> places;
     for (const Copy& copy : original.copies) places.push_back({copy.place, copy.names});
     std::vector<QNxFeatureStep::Use> changed;
-    QNxFittedCopy fitted(pattern_, original.feature, repeated);
+    QNxFittedCopy fitted(pattern_, original.feature, found.Features());
     HWX_TRY(fitted.ChangeWhole(
         places, [&](const UloRef<QNxBody>& body) { return LookAt(shapes_, body); }, changed));
     bool isOther = false;
@@ -290,10 +289,12 @@ class Repetition {
     const HWxResult asked = search.Run(original.feature);
     if (asked.IsOk()) tools = search.Found();
     for (QNxTool& tool : tools) {
+      if (!tool.end) continue;
       const auto stays = [&](const Copy& copy) {
         return zox::StaysInSurface(*tool.end, original.present.inverse() * copy.place);
       };
-      if (!pattern_->FitsAll() || (tool.end && std::ranges::all_of(original.copies, stays))) tool.end = nullptr;
+      if (!pattern_->FitsAll()) tool.tool.above = nullptr;
+      if (!pattern_->FitsAll() || std::ranges::all_of(original.copies, stays)) tool.end = nullptr;
     }
     if (asked.IsOk() || !Follows(original.feature)) return asked;
     messages.AbortMessages();  // it is computed anew in all places
@@ -367,15 +368,20 @@ class Repetition {
   }
 
   // Has the tools of each copy go as far as the face at which they end is there.
-  HWxResult RepeatToEnds(const Original& original, const QNxFittedCopy::Features& repeated) {
+  HWxResult RepeatToEnds(const Original& original, const std::vector<QNxTool>& tools, const QNxOccurrences& found) {
     constexpr double kFound = 0.6;  // done by then, about
     latest_ = {};
-    QNxFittedCopy fitted(pattern_, original.feature, repeated);
+    QNxFittedCopy fitted(pattern_, original.feature, found.Features());
     const auto look = [&](const UloRef<QNxBody>& body) { return LookAt(shapes_, body); };
     std::vector<QNxTool> placed;
     for (std::size_t i = 0; i < original.copies.size(); ++i) {
       const HWxProgress progress = PartOf(i, original.copies.size(), 0, kFound);
+      const std::size_t known = placed.size();
       HWX_TRY(FitTools(fitted, original.copies[i], look, placed));
+      for (std::size_t t = 0; t < tools.size() && known + t < placed.size(); ++t) {
+        const zox::TopologyPtr& above = tools[t].tool.above;
+        if (above) HWX_TRY(Place(above, original.copies[i], placed[known + t].tool.above));
+      }
     }
     std::ranges::stable_sort(placed, {}, [](const QNxTool& tool) { return tool.body->GetNodeId(); });
     const HWxProgress progress(kFound, 1);
@@ -394,8 +400,7 @@ class Repetition {
     return {};
   }
 
-  HWxResult RepeatFitted(const Original& original, const std::vector<QNxTool>& tools,
-                         const QNxFittedCopy::Features& repeated) {
+  HWxResult RepeatFitted(const Original& original, const std::vector<QNxTool>& tools, const QNxOccurrences& found) {
     constexpr double kKnown = 0.1, kUsed = 0.2, kSorted = 0.4, kRepeated = 0.5, kFitted = 0.8;  // done by then, about
     const auto during = [](double from, double to, const auto& work) {
       const HWxProgress progress(from, to);
@@ -403,6 +408,7 @@ class Repetition {
     };
     const QNxChange change =
         during(0, kKnown, [&] { return QNxChange(original.feature, tools, original.present, latest_.tools); });
+    if (HasOwnBodies(original, found) && RepeatAsItIs(original, change)) return {};
     const std::vector<Copy> copies = RepeatWithLatest(original, change);
     if (copies.empty()) return {};
     latest_ = {};
@@ -428,7 +434,7 @@ class Repetition {
       change.KeepNames(areAllAlike ? original.copies : same, before, shapes_);
     }
     if (areAllAlike) return {};
-    QNxFittedCopy fitted(pattern_, original.feature, repeated);
+    QNxFittedCopy fitted(pattern_, original.feature, found.Features());
     std::vector<QNxTool> placed;
     for (std::size_t i = 0; i < unlike.size(); ++i) {
       const HWxProgress progress = PartOf(i, unlike.size(), kRepeated, kFitted);
@@ -438,6 +444,51 @@ class Repetition {
     std::ranges::stable_sort(placed, {}, &QNxTool::operation);
     const Copy here;
     return during(kFitted, 1, [&] { return Repeat(placed, {&here, 1}); });
+  }
+
+  // Whether each copy of a feature has bodies of its own, which touch the others at most.
+  bool HasOwnBodies(const Original& original, const QNxOccurrences& found) const {
+    if (!pattern_->FitsAll() || !found.BringsBodies(original)) return false;
+    std::vector<WrgMatrix3d> places{original.present};
+    for (const Copy& copy : original.copies) places.push_back(copy.place);
+    const auto areApart = [&](const zox::TopologyPtr& shape) {
+      const BBox box = zox::BoxOf(*shape).GrownBy(-kTouching);
+      for (std::size_t i = 0; i < places.size(); ++i) {
+        for (std::size_t j = 0; j < i; ++j) {
+          const bool mayMeet = box.TransformedBy(places[i]).Overlaps(box.TransformedBy(places[j]));
+          if (mayMeet && !AreApart(*shape, places[i], places[j])) return false;
+        }
+      }
+      return true;
+    };
+    return std::ranges::all_of(original.feature->GetOutputBodies(), [&](const UloRef<QNxBody>& body) {
+      const zox::TopologyPtr before = body->Before(original.feature), after = body->After(original.feature);
+      return before && after && areApart(before) && areApart(after);
+    });
+  }
+
+  static bool AreApart(const zox::Topology& shape, const WrgMatrix3d& one, const WrgMatrix3d& other) {
+    zox::TopologyPtr first, second, common;
+    zox::Measures measures;
+    const auto meet = [&]() -> HWxResult {
+      HWX_TRY(zox::Transform(shape, one, first));
+      HWX_TRY(zox::Transform(shape, other, second));
+      HWX_TRY(zox::Combine(0, zox::EBoolean::Intersect, *first, {&second, 1}, common));
+      return zox::Measure(*common, measures);
+    };
+    return zox::Attempt(meet) && measures.volume < kTouching;
+  }
+
+  // Repeats what a feature has changed without a look at the bodies, which are the same in all places.
+  bool RepeatAsItIs(const Original& original, const QNxChange& change) {
+    const Shapes before = shapes_;
+    if (change.Tools().empty() || !zox::Attempt([&] { return Repeat(change.Tools(), original.copies); })) {
+      shapes_ = before;
+      return false;
+    }
+    latest_ = {};
+    if (Follows(original.feature) == QNxFeatureKind::kFaces) change.KeepNames(original.copies, before, shapes_);
+    return true;
   }
 
   // Whether a copy touches the original or another copy

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
@@ -60,7 +59,7 @@ QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxToo
     boxes_.push_back(zox::BoxOf(*tool.tool.shape));
     for (const zox::Face& face : tool.tool.shape->Faces()) faces_.emplace_back(tool.body, face.name);
   }
-  for (const auto& [body, faces, _] : before_) {
+  for (const auto& [body, faces] : before_) {
     for (const auto& [face, area] : faces) {
       if (std::abs(AreaIn(after_, body, face) - area) > kInexact * area) faces_.emplace_back(body, face);
     }
@@ -112,36 +111,17 @@ void QNxChange::KeepNames(std::span<const QNxOccurrences::Copy> copies, const Sh
 }
 
 double QNxChange::AreaIn(const Areas& areas, const UloRef<QNxBody>& body, zox::EntityName face) {
-  const auto known = std::ranges::find(areas, body, &Sight::body);
+  const auto known = std::ranges::find(areas, body, &Areas::value_type::first);
   if (known == areas.end()) return 0;
-  const auto found = known->areas.find(face);
-  return found == known->areas.end() ? 0 : found->second;
-}
-
-std::set<zox::EntityName> QNxChange::FlushWith(const Areas& areas, const UloRef<QNxBody>& body, zox::EntityName copy,
-                                               std::span<const zox::FeatureName> names) const {
-  const auto seen = std::ranges::find(areas, body, &Sight::body);
-  if (seen == areas.end()) return {copy};
-  const auto isIn = [&](const auto& part) { return part.first == copy || part.second == copy; };
-  const auto joined = std::ranges::find_if(seen->joined, isIn);
-  if (joined == seen->joined.end()) return {copy};
-  std::set<zox::EntityName> all{copy, joined->second};
-  for (const auto& [part, whole] : seen->joined) {
-    if (whole == joined->second) all.insert(part);
-  }
-  const auto isOwn = [&](zox::EntityName name) {
-    return std::ranges::any_of(faces_, [&](const auto& face) {
-      return face.first == body && (face.second == name || NameInCopy(names, face.second) == name);
-    });
-  };
-  return std::ranges::all_of(all, isOwn) ? all : std::set{copy};
+  const auto found = known->second.find(face);
+  return found == known->second.end() ? 0 : found->second;
 }
 
 QNxChange::Areas QNxChange::See(const Shapes& shapes) const {
   Areas areas;
   for (const auto& [body, shape] : shapes) {
     const bool isChanged = std::ranges::find(tools_, body, &QNxTool::body) != tools_.end();
-    if (isChanged && shape) areas.push_back({body, zox::AreasOf(*shape), shape->Links()->joined});
+    if (isChanged && shape) areas.emplace_back(body, zox::AreasOf(*shape));
   }
   return areas;
 }
@@ -150,14 +130,9 @@ bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const
   const auto isWhole = [&](const auto& of) {
     const auto& [body, face] = of;
     const zox::EntityName copy = NameInCopy(names, face);
-    const auto areaIn = [&](const Areas& areas, const std::set<zox::EntityName>& flush) {
-      return std::accumulate(flush.begin(), flush.end(), 0.,
-                             [&](double area, zox::EntityName one) { return area + AreaIn(areas, body, one); });
-    };
-    const std::set<zox::EntityName> flush = FlushWith(after, body, copy, names);
-    const double old = areaIn(before, flush), now = areaIn(after, flush);
+    const double old = AreaIn(before, body, copy), now = AreaIn(after, body, copy);
     double first = AreaIn(first_, body, NameInCopy(kFirst, face));
-    if (areaIn(before, FlushWith(before, body, copy, names)) > 0) {  // it changes the copy of another feature
+    if (old > 0) {  // it changes the copy of another feature
       const double left = AreaIn(after_, body, face);
       if (left == 0 && now > 0) return false;
       first = left - AreaIn(before_, body, face);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <set>
 #include <span>
 #include <unordered_map>
 #include <utility>
@@ -25,12 +24,7 @@ class QNxChange {
   const std::vector<QNxTool>& Tools() const { return tools_; }
 
   // What is to be seen of faces in the shapes, by name
-  struct Sight {
-    UloRef<QNxBody> body;
-    std::unordered_map<zox::EntityName, double> areas;
-    std::vector<std::pair<zox::EntityName, zox::EntityName>> joined;  // {face, the one of which it has become a part}
-  };
-  using Areas = std::vector<Sight>;
+  using Areas = std::vector<std::pair<UloRef<QNxBody>, std::unordered_map<zox::EntityName, double>>>;
   Areas See(const Shapes& shapes) const;
   // Whether so much is to be seen of the new faces of the copy with these names as of the original's, and as much has
   // gone from those on which it stands
@@ -47,9 +41,6 @@ class QNxChange {
  private:
   void FindKept(const QNxTool& tool);
   static double AreaIn(const Areas& areas, const UloRef<QNxBody>& body, zox::EntityName face);
-  // The face of a copy, and those of the original with which it lies flush: they can only be told together.
-  std::set<zox::EntityName> FlushWith(const Areas& areas, const UloRef<QNxBody>& body, zox::EntityName copy,
-                                      std::span<const zox::FeatureName> names) const;
 
   UloRef<QNxFeature> feature_;
   std::vector<QNxTool> tools_, beside_;

@@ -175,8 +175,17 @@ QNxFittedCopy::Names QNxFittedCopy::Find(const QNxBrepId& given, const WrgMatrix
   zox::TopologyPtr before = given.GetBody()->Before(feature_);
   if (!before || !zox::Attempt([&] { return zox::Transform(*before, place, before); })) return found;
   const Names& own = OwnFaces(given.GetBody());
+  const auto hasOwn = [&](std::uint32_t face) {
+    return std::ranges::any_of(own, [&](zox::EntityName one) { return zox::IsFrom(*before, face, one); });
+  };
+  // A face of the body stays one when it takes in some of theirs, as where a cut has gone down to it.
   const auto isOwn = [&](const zox::Topology& of, std::uint32_t face) {
-    return std::ranges::any_of(own, [&](zox::EntityName one) { return zox::IsFrom(of, face, one); });
+    const auto isIt = [&](zox::EntityName name) {
+      return std::ranges::any_of(own, [&](zox::EntityName one) { return of.ComesFrom(name, one); });
+    };
+    return isIt(of.Faces()[face].name) && std::ranges::all_of(zox::PartsOf(of, face), [&](std::uint32_t part) {
+             return isIt(of.Links()->joined[part].first);
+           });
   };
   const zox::EntityKind kind = given.GetFoundKind();
   const auto add = [&](std::uint32_t edge, std::uint32_t there) {
@@ -190,7 +199,10 @@ QNxFittedCopy::Names QNxFittedCopy::Find(const QNxBrepId& given, const WrgMatrix
     const std::uint32_t index = before->Find(kind, name);
     const std::vector<std::uint32_t> faces = zox::FacesAround(*before, kind, index);
     const auto owned = std::ranges::count_if(faces, [&](std::uint32_t face) { return isOwn(*before, face); });
-    if (owned == std::ssize(faces)) return given.FindIn(shape);
+    if (std::ranges::all_of(faces, hasOwn)) {
+      const Names same = given.FindIn(shape);
+      if (!same.empty() || owned == std::ssize(faces)) return same;
+    }
     if (kind == zox::EntityKind::Face) {
       bool isBeside = false;  // what is repeated stands on it
       for (const zox::Border& border : zox::BordersOf(*before, index)) {

@@ -79,6 +79,17 @@ void QNxOccurrences::Put(Original original, const std::vector<Copy>& copies, con
   }
 }
 
+bool QNxOccurrences::BringsBodies(const Original& original) const {
+  const auto isBrought = [&](const UloRef<QNxFeature>& step) {
+    if (!step || step->GetChronoId() >= original.feature->GetChronoId()) return true;
+    const auto known = std::ranges::find(originals_, step, &Original::feature);
+    return known == originals_.end() ? features_.contains(step) : std::ranges::includes(known->known, original.known);
+  };
+  return std::ranges::all_of(original.feature->GetOutputBodies(), [&](const UloRef<QNxBody>& body) {
+    return std::ranges::all_of(body->GetChangers(), isBrought);
+  });
+}
+
 bool QNxOccurrences::HasLoneMove() const {
   return std::ranges::any_of(moves_, [&](const UloRef<QNxFeature>& move) {
     const auto isMoved = [&](const UloRef<QNxBody>& body) { return body && body->IsChangedBy(move); };

@@ -30,6 +30,8 @@ class QNxOccurrences {
   bool AreTooMany() const { return areTooMany_; }
   // Whether one of the features moves bodies with none of the others. Else those are repeated where they are now.
   bool HasLoneMove() const;
+  // Whether all that its bodies were when a feature changed them goes to the same places, as when one half is mirrored.
+  bool BringsBodies(const Original& original) const;
 
  private:
   void Add(const UloRef<QNxPattern>& pattern, const std::vector<Copy>& outer, bool withFirst,

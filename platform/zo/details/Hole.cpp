@@ -164,7 +164,7 @@ class Drill {
     if (form_.mouth > 0 && MouthDepth(form_) > depth - kNearest) return Fail(E_BadMouth, 92);
     const double beyond = isThrough ? std::max(form_.radius, form_.mouth) : 0;
     HWX_TRY(Turn(place, Section(rise, depth + beyond, isThrough), tool.shape));
-    if (end_) return CutAtEnd(Mix(feature_, place.source), place, tool.shape);
+    if (end_) HWX_TRY(CutAtEnd(Mix(feature_, place.source), place, tool.shape));
     return isThrough && isForOthers_ ? ClearWay(place, rise, tool.above) : HWxResult();
   }
 

@@ -35,7 +35,7 @@ struct HolePlace {
 struct HoleTool {
   TopologyPtr shape;
   // The way on which the drill comes, as far as the space goes. Null where something of the body stands in it, and for
-  // holes that end somewhere.
+  // holes of a given depth.
   TopologyPtr above{};
 };
 

@@ -608,15 +608,14 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
     part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", feature,
             L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"40 mm\"");
   };
-  const auto hole = [](Drawing& part,
-                       const wchar_t* form) {  // at (2, 2), from the top of a thin plate whose other half is thick
-    part.Block(8, 4, 0.5);
+  const auto hole = [](Drawing& part, const wchar_t* form, const wchar_t* extent = L"3") {
+    part.Block(8, 4, 0.5);  // at (2, 2), from the top of a thin plate whose other half is thick
     part.Sketch(L"XY Plane", 0.5);
     part.Extrude(part.Box(4, 0, 8, 4), 1.5, false);
     part.Sketch(L"XY Plane", 0.5);
     const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect 2 2");
-    return part.Do(L"Create Hole | Points = UloRefVect ", point,
-                   L" | Diameter = String \"8 mm\" | Extent = Int 3 | Form = Int ", form);
+    return part.Do(L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"8 mm\" | Extent = Int ",
+                   extent, L" | Form = Int ", form);
   };
   constexpr double kPi = std::numbers::pi;
   const struct {
@@ -649,6 +648,9 @@ TEST(RepeatedFeatures, AreWholeWhateverTheFirstOneMet) {
                 },
                 32 - 0.16 * kPi * 1.5},
                {"a hole through a thinner place", [&](Drawing& part) { row(part, hole(part, L"0")); },
+                16 + 24 - 0.16 * kPi * (0.5 + 2)},
+               {"a hole up to the bottom of a thinner place",
+                [&](Drawing& part) { row(part, hole(part, L"0", L"7 | End Face = ENTITYVect @1,1,0")); },
                 16 + 24 - 0.16 * kPi * (0.5 + 2)},
                {"a hole with a counterbore",
                 [&](Drawing& part) {
@@ -758,7 +760,7 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
   const auto mirror = [](Drawing& part, const std::wstring& features, double at) {
     const std::wstring plane =
         part.Do(L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"", 10 * at, L" mm\"");
-    part.Do(L"Create Mirror | Features = UloRefVect ", features, L" | Plane = UloRef ", plane);
+    return part.Do(L"Create Mirror | Features = UloRefVect ", features, L" | Plane = UloRef ", plane);
   };
   const auto cut = [](Drawing& part, double x0, double y0, double x1, double y1, double depth) {  // from z = 3
     part.Sketch(L"XY Plane", 3);
@@ -834,6 +836,16 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, pin + L' ' + round(part, 2, 2.5, 2));
        },
        360 - 56 + kPi * 0.25 * (1 + 2) + 2 * foot(0.5)},
+      {"the round foot of a pin that was cut down to the floor at this side",
+       [&](Drawing& part) {
+         part.Block(15, 8, 3);
+         cut(part, 0, 0, 7, 8, 1);
+         part.Sketch(L"XY Plane", 1);
+         const std::wstring pin = part.Extrude(part.Box(1.5, 1.5, 2.5, 2.5), 3, false);
+         const std::wstring side = part.Thicken(L" @2.5,2,3.5", -0.1);
+         row(part, pin + L' ' + side + L' ' + round(part, 2.4, 2, 2));
+       },
+       360 - 56 + 0.9 * (1 + 2) + 2 * (1 - kPi / 4) * 0.01},
       {"the bevelled mouth of a hole",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
@@ -949,16 +961,18 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
          row(part, block + L' ' + part.Move(5));
        },
        2 * 48},
-      {"one half of a housing, with a boss that came after its shell",
+      {"a quarter of a housing, with a boss that came after its shell",
        [&](Drawing& part) {
-         part.Block(7.5, 8, 3);
-         std::wstring half = part.Body();
-         half.back() = L'1';
-         half += L' ' + part.Shell(L" @3,3,3 @7.5,3,1");
+         part.Block(7.5, 4, 3);
+         std::wstring quarter = part.Body();
+         quarter.back() = L'1';
+         quarter += L' ' + part.Shell(L" @3,3,3 @7.5,3,1 @3,4,1");
          part.Sketch(L"XY Plane", 0.1);
-         mirror(part, half + L' ' + part.Extrude(part.Box(2, 2, 3, 3), 1, false), 7.5);
+         quarter += L' ' + part.Extrude(part.Box(2, 2, 3, 3), 1, false);
+         const std::wstring half = mirror(part, quarter, 7.5), plane = part.PlaneAt(L"XZ Plane", 4);
+         part.Do(L"Create Mirror | Features = UloRefVect ", quarter, L' ', half, L" | Plane = UloRef ", plane);
        },
-       2 * (7.5 * 8 * 3 - 7.4 * 7.8 * 2.9 + 1)},
+       4 * (7.5 * 4 * 3 - 7.4 * 3.9 * 2.9 + 1)},
       {"what two flat sides leave of a rod",
        [&](Drawing& part) {
          part.Block(15, 8, 3);
@@ -1228,6 +1242,13 @@ TEST(RepeatedFeatures, EndAtTheirFace) {
     std::function<std::wstring(Drawing& part, double x)> draw;
   } cases[] = {
       {"a slope", tunnel, [&](Drawing& part, double x) { return hole(part, x, 3, L"7.5,6,1.5"); }},
+      {"a slope, from a step up as well",
+       [&](Drawing& part) {
+         tunnel(part);
+         part.Sketch(L"XY Plane", 3);
+         part.Extrude(part.Box(0, 0, 6, 8), 0.5, true);
+       },
+       [&](Drawing& part, double x) { return hole(part, x, x < 6 ? 2.5 : 3, L"7.5,6,1.5"); }},
       {"a slope, from a bevelled mouth", tunnel,
        [&](Drawing& part, double x) {
          const std::wstring drilled = hole(part, x, 3, L"7.5,6,1.5");
