@@ -2,10 +2,12 @@
 
 #include <BRepBndLib.hxx>
 #include <Bnd_Box.hxx>
+#include <TopExp_Explorer.hxx>
 #include <algorithm>
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
+#include "zo/body/Touch.h"
 #include "zo/names/Names.h"
 
 namespace zox {
@@ -51,6 +53,14 @@ TopologyPtr NamedAs(const Topology& other, const TopologyPtr& body) {
     std::vector<std::uint32_t> same = pieces[known];
     if (same.size() > 1) {
       std::erase_if(same, [&](std::uint32_t face) { return !IsWithin(boxes.Of(i), otherBoxes.Of(face)); });
+    }
+    if (same.size() > 1) {  // an island lies within the box of the face around it, too
+      std::ranges::sort(same, {}, [&](std::uint32_t face) { return otherBoxes.Of(face).SquareExtent(); });
+      const auto isOver = [&](std::uint32_t face) {
+        return Common(body->Kernel().faces[i], other.Kernel().faces[face]).More();
+      };
+      same.erase(same.begin(), std::ranges::find_if(same, isOver));
+      same.resize(std::min<std::size_t>(same.size(), 1));
     }
     if (same.size() != 1) return nullptr;
     now[same.front()].push_back(body->Faces()[i].name);

@@ -1106,23 +1106,28 @@ TEST(RepeatedFeatures, HaveTheSameFacesWithAndWithoutBevels) {
   EXPECT_TRUE(std::ranges::includes(faces[1], faces[0]));
 }
 
-// Holes with bevels are countersunk ones.
+// Holes with bevels are countersunk ones. Four that run into each other leave an island, whose top the bevels take.
 TEST(RepeatedFeatures, HaveWholeBevelsWhereTheyRunIntoEachOther) {
-  Drawing parts[2]{Drawing(0), Drawing(0)};
-  for (const bool areSunk : {false, true}) {
-    Drawing& part = parts[areSunk];
-    part.Block(15, 8, 3);
-    part.Sketch(L"XY Plane", 3);
-    const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect 2 2");
-    std::wstring features = part.Do(
-        L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"10 mm\" | Extent = Int 3",
-        areSunk ? L" | Form = Int 2 | Mouth Diameter = String \"12 mm\" | Mouth Angle = String \"90 deg\"" : L"");
-    if (!areSunk)
-      features += L' ' + part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @2,2.5,3");
-    part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
-            L" | Origin Direction = String \"X Axis\" | Count = String \"4\" | Spacing = String \"8 mm\"");
+  for (const wchar_t* rows : {L"1", L"3"}) {
+    Drawing parts[2]{Drawing(0), Drawing(0)};
+    for (const bool areSunk : {false, true}) {
+      Drawing& part = parts[areSunk];
+      part.Block(15, 8, 3);
+      part.Sketch(L"XY Plane", 3);
+      const std::wstring point = part.Do(L"RQxPointReq | Position = DoubleVect 2 2");
+      std::wstring features = part.Do(
+          L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"10 mm\" | Extent = Int 3",
+          areSunk ? L" | Form = Int 2 | Mouth Diameter = String \"12 mm\" | Mouth Angle = String \"90 deg\"" : L"");
+      if (!areSunk)
+        features += L' ' + part.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @2,2.5,3");
+      part.Do(L"Create Rectangular Pattern | Features = UloRefVect ", features,
+              L" | Origin Direction = String \"X Axis\" | Count = String \"4\" | Spacing = String \"8 mm\"",
+              L" | Origin Second Direction = String \"Y Axis\" | Second Spacing = String \"8 mm\" | Second Count = "
+              L"String \"",
+              rows, L'"');
+    }
+    EXPECT_EQ(Compare("holes", parts[0], parts[1], parts[0].lines.size()), kAlike);
   }
-  EXPECT_EQ(Compare("holes", parts[0], parts[1], parts[0].lines.size()), kAlike);
 }
 
 // All edges that are broken lie in the same face of the body.

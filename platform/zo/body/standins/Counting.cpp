@@ -110,6 +110,15 @@ void TopoDS_Builder::Add(TopoDS_Shape& whole, const TopoDS_Shape& part) const {
   own(this, whole, part);
 }
 
+// Before that it goes round them to move their curves into one range of the surface, and asks where each one ends.
+void TopExp::Vertices(const TopoDS_Edge& edge, TopoDS_Vertex& first, TopoDS_Vertex& last,
+                      const Standard_Boolean oriented) {
+  const auto own = zox::KernelsOwn<"_ZN6TopExp8VerticesERK11TopoDS_EdgeR13TopoDS_VertexS4_b",
+                                   void(const TopoDS_Edge&, TopoDS_Vertex&, TopoDS_Vertex&, bool)>::Get();
+  Patience::Take(10 * Patience::kFree);
+  own(edge, first, last, oriented);
+}
+
 // So it does with the edges that go on in each other when it rounds them. It asks for the faces beside each.
 void TopExp::MapShapesAndAncestors(const TopoDS_Shape& shape, const TopAbs_ShapeEnum kind, const TopAbs_ShapeEnum above,
                                    TopTools_IndexedDataMapOfShapeListOfShape& found) {
