@@ -4,9 +4,9 @@
 #include <TopExp_Explorer.hxx>
 #include <algorithm>
 #include <bit>
-#include <numeric>
 
 #include "hwx/HWxProgress.h"
+#include "zo/body/Measure.h"
 #include "zo/cut/CutAll.h"
 #include "zo/cut/PlaceByPlace.h"
 #include "zo/cut/SideBySide.h"
@@ -22,13 +22,58 @@ class Teller : public Message_ProgressIndicator {
   void Show(const Message_ProgressScope&, Standard_Boolean) override { HWxProgress::Reach(GetPosition()); }
 };
 
-// The order in which groups of neighbours are best cut: every other one, then every other one of the rest and so on.
-// What overlaps grows into long slots, and each of these has to be there whole for what comes near it.
-std::vector<std::size_t> InTurn(std::size_t count) {
-  std::vector<std::size_t> order(count);
-  std::iota(order.begin(), order.end(), 0);
-  std::ranges::stable_sort(order, {}, [](std::size_t group) { return std::countr_zero(group + 1); });
-  return order;
+using Tools = std::span<const TopologyPtr>;
+
+// Every other one first, then every other one of the rest and so on
+template <class Group>
+void PutInTurn(std::vector<Group>& groups) {
+  const auto rank = [&](const Group& group) {
+    return std::countr_zero(static_cast<std::size_t>(&group - groups.data()) + 1);
+  };
+  std::vector<std::pair<int, Group>> ranked;
+  for (const Group& group : groups) ranked.emplace_back(rank(group), group);
+  std::ranges::stable_sort(ranked, {}, &std::pair<int, Group>::first);
+  std::ranges::transform(ranked, groups.begin(), &std::pair<int, Group>::second);
+}
+
+// Rows of neighbours, as patterns make them. Short ones stay together.
+std::vector<Tools> RowsOf(Tools tools, std::size_t most) {
+  std::vector<Tools> rows;
+  std::vector<WrgPoint3d> places;
+  for (const TopologyPtr& tool : tools) places.push_back(BoxOf(*tool).Min());
+  std::size_t first = 0;
+  for (std::size_t i = 1; i <= tools.size(); ++i) {
+    constexpr double kEven = 1.5;
+    const bool goesOn = i < tools.size() && (i < first + 2 || places[i].distanceTo(places[i - 1]) <
+                                                                  kEven * places[i - 1].distanceTo(places[i - 2]));
+    if (goesOn) continue;
+    const std::size_t count = i - first;
+    if (!rows.empty() && rows.back().size() + count <= most) {
+      rows.back() = {rows.back().data(), rows.back().size() + count};
+    } else {
+      rows.push_back(tools.subspan(first, count));
+    }
+    first = i;
+  }
+  return rows;
+}
+
+// Groups of neighbours in the order in which they are best cut. What overlaps grows into long slots and frames, and
+// each of these has to be there whole for what comes near it.
+std::vector<Tools> InTurn(Tools tools, std::size_t most) {
+  std::vector<Tools> rows = RowsOf(tools, most), all;
+  PutInTurn(rows);
+  for (const Tools& row : rows) {
+    std::vector<Tools> groups;
+    const std::size_t count = (row.size() + most - 1) / most;
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::size_t from = i * row.size() / count, to = (i + 1) * row.size() / count;
+      groups.push_back(row.subspan(from, to - from));
+    }
+    PutInTurn(groups);
+    all.insert(all.end(), groups.begin(), groups.end());
+  }
+  return all;
 }
 
 }  // namespace
@@ -58,14 +103,12 @@ HWxResult Cutting::CutByPlace(EBoolean operation, const TopoDS_Shape& blank, std
   constexpr std::size_t kAtOnce = 20;
   const auto holdsEdges = [](const TopologyPtr& tool) { return tool->GetMarks().Has(Mark::NoMerge); };
   if (tools.size() < 2 * kAtOnce || std::ranges::any_of(tools, holdsEdges)) return Fail(E_NoEffect, 104);
-  std::vector<std::span<const TopologyPtr>> groups;
-  for (; !tools.empty(); tools = tools.subspan(groups.back().size()))
-    groups.push_back(tools.first(std::min(kAtOnce, tools.size())));
+  const std::vector<Tools> groups = InTurn(tools, kAtOnce);
   PlaceByPlace solids(operation, blank);
   std::vector<PlaceByPlace::Place> places;
-  for (std::size_t done = 0; const std::size_t next : InTurn(groups.size())) {
+  for (std::size_t done = 0; const Tools& group : groups) {
     const HWxProgress part = HWxProgress::Step(done++, groups.size());
-    if (!solids.Find(groups[next], places)) return Fail(E_NoEffect, 105);
+    if (!solids.Find(group, places)) return Fail(E_NoEffect, 105);
     for (std::size_t i = 0; i < places.size(); ++i) {
       const HWxProgress one = HWxProgress::Step(i, places.size());
       Cutting cutting;
