@@ -9,12 +9,22 @@ std::atomic<double> now = kUnknown;
 thread_local const HWxProgress* current = nullptr;
 }  // namespace
 
-HWxProgress::HWxProgress(double from, double to) : outer_(current), from_(OfWhole(from)), to_(OfWhole(to)) {
+HWxProgress::HWxProgress() : outer_(current) {
+  if (outer_) from_ = outer_->from_, to_ = outer_->to_;
+  if (!outer_) now = from_;
   current = this;
-  now = outer_ ? std::max<double>(now, from_) : from_;
+}
+
+HWxProgress::HWxProgress(double from, double to) : outer_(current) {
+  if (!outer_) return;
+  from_ = OfWhole(from);
+  to_ = OfWhole(to);
+  now = std::max<double>(now, from_);
+  current = this;
 }
 
 HWxProgress::~HWxProgress() {
+  if (current != this) return;
   current = outer_;
   now = outer_ ? std::max<double>(now, to_) : kUnknown;
 }
@@ -23,8 +33,6 @@ void HWxProgress::Reach(double share) {
   if (current) now = std::max<double>(now, OfWhole(share));
 }
 
-double HWxProgress::OfWhole(double share) {
-  return current ? current->from_ + (current->to_ - current->from_) * share : share;
-}
+double HWxProgress::OfWhole(double share) { return current->from_ + (current->to_ - current->from_) * share; }
 
 double HWxProgress::Now() { return now; }

@@ -2,11 +2,13 @@
 
 #include <cstddef>
 
-// How far long work has come, for whoever waits for it in another thread. The work opens a scope for each of its parts;
-// whatever runs within that tells how much of the part is done. What is tried again doesn't lead back.
+// How far long work has come, for whoever waits for it in another thread. The work opens a scope for the whole and one
+// for each of its parts; whatever runs within that tells how much of the part is done. What is tried again doesn't lead
+// back.
 class HWxProgress {
  public:
-  HWxProgress(double from, double to);  // of the part that this thread is at, or of the whole: from 0 to 1
+  HWxProgress();                        // the whole, from 0 to 1
+  HWxProgress(double from, double to);  // of the part that this thread is at; nothing when it is at none
   HWxProgress(const HWxProgress&) = delete;
   HWxProgress& operator=(const HWxProgress&) = delete;
   ~HWxProgress();
@@ -24,5 +26,5 @@ class HWxProgress {
   static double OfWhole(double share);
 
   const HWxProgress* outer_;
-  double from_, to_;  // of the whole
+  double from_ = 0, to_ = 1;  // of the whole
 };

@@ -180,9 +180,9 @@ class Repetition {
       if (!last_ && ComesLast(original, tools[i]) && !HasOwnBodies(original, found)) last_ = original.feature;
     }
     for (auto& [body, shape] : shapes_) shape = Before(body);
-    const HWxProgress whole(0, 1);
+    const HWxProgress whole;
     for (std::size_t i = 0; i < tools.size(); ++i) {
-      const HWxProgress progress = PartOf(i, tools.size());
+      const HWxProgress progress = HWxProgress::Step(i, tools.size());
       HWX_TRY(Repeat(found.Originals()[i], tools[i], found));
     }
     for (const auto& [body, shape] : shapes_) step_.Leave(body, shape);
@@ -362,11 +362,6 @@ class Repetition {
            std::ranges::any_of(feature->GetOutputBodies(), isChanged);
   }
 
-  static HWxProgress PartOf(std::size_t step, std::size_t steps, double from = 0, double to = 1) {
-    const double each = (to - from) / static_cast<double>(steps), done = static_cast<double>(step);
-    return {from + each * done, from + each * (done + 1)};
-  }
-
   // Has the tools of each copy go as far as the face at which they end is there.
   HWxResult RepeatToEnds(const Original& original, const std::vector<QNxTool>& tools, const QNxOccurrences& found) {
     constexpr double kFound = 0.6;  // done by then, about
@@ -375,7 +370,7 @@ class Repetition {
     const auto look = [&](const UloRef<QNxBody>& body) { return LookAt(shapes_, body); };
     std::vector<QNxTool> placed;
     for (std::size_t i = 0; i < original.copies.size(); ++i) {
-      const HWxProgress progress = PartOf(i, original.copies.size(), 0, kFound);
+      const HWxProgress progress = HWxProgress::Step(i, original.copies.size(), 0, kFound);
       const std::size_t known = placed.size();
       HWX_TRY(FitTools(fitted, original.copies[i], look, placed));
       for (std::size_t t = 0; t < tools.size() && known + t < placed.size(); ++t) {
@@ -417,7 +412,7 @@ class Repetition {
     const bool areAllUsed = during(kKnown, kUsed, [&] { return Sort(change, before, copies, same, others); });
     const Shapes withAll = shapes_;
     for (std::size_t i = 0; i < others.size(); ++i) {  // they may only hide parts of each other, or of the original
-      const HWxProgress progress = PartOf(i, others.size(), kUsed, kSorted);
+      const HWxProgress progress = HWxProgress::Step(i, others.size(), kUsed, kSorted);
       const Copy& copy = others[i];
       if (MeetsOthers(copy, original, change)) {
         Sort(change, Around(copy, change, before), {&copy, 1}, same, unlike);
@@ -437,7 +432,7 @@ class Repetition {
     QNxFittedCopy fitted(pattern_, original.feature, found.Features());
     std::vector<QNxTool> placed;
     for (std::size_t i = 0; i < unlike.size(); ++i) {
-      const HWxProgress progress = PartOf(i, unlike.size(), kRepeated, kFitted);
+      const HWxProgress progress = HWxProgress::Step(i, unlike.size(), kRepeated, kFitted);
       if (pattern_->FitsFeatures()) zox::Patience::Renew();  // others go on without what can't be fitted
       HWX_TRY(Fit(fitted, change, before, unlike[i], placed));
     }

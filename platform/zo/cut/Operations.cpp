@@ -11,6 +11,7 @@
 #include <numeric>
 #include <optional>
 
+#include "hwx/HWxProgress.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/body/Kernel.h"
@@ -103,8 +104,11 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   return std::make_shared<const Topology>(body, std::move(kernel), body.SharedMarks());
 }
 
+constexpr double kCut = 0.6;  // done when only the names are missing, about
+
 HWxResult CutWhole(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, Naming& naming,
                    Cutting& cutting) {
+  const HWxProgress part(0, kCut);
   HWX_TRY(cutting.Run(operation, blank.Kernel().shape, tools));
   naming.Follow(blank, cutting, false);
   for (const TopologyPtr& tool : tools) naming.Follow(*tool, cutting, false);
@@ -118,7 +122,10 @@ bool CombineNearby(FeatureName feature, EBoolean operation, const Topology& blan
   FarParts far(blank, tools);
   return !far.IsEmpty() && Attempt([&]() -> HWxResult {
     Cutting cutting;
-    HWX_TRY(cutting.Run(operation, far.Rest(), tools));
+    {
+      const HWxProgress part(0, kCut);
+      HWX_TRY(cutting.Run(operation, far.Rest(), tools));
+    }
     const auto images = [&](const TopoDS_Shape& face) { return cutting.Images(face); };
     Naming naming(feature);
     naming.FollowImages(blank, [&](const TopoDS_Shape& face) { return images(far.OfRest(face)); });
