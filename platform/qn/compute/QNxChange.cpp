@@ -23,16 +23,6 @@ bool Apply(const zox::TopologyPtr& tool, int operation, zox::TopologyPtr& shape)
   return shape && zox::Attempt([&] { return ApplyTools(0, operation, *shape, {&tool, 1}, shape); });
 }
 
-// Whether no face comes from itself, as it may when a piece gets the name of the whole.
-bool HasFirstOrigins(const zox::Topology& shape) {
-  const auto& origins = shape.Links()->origins;
-  return std::ranges::all_of(origins, [&](const auto& origin) {
-    std::size_t steps = 0;
-    for (zox::EntityName face = origin.second; face && steps <= origins.size(); ++steps) face = shape.Origin(face);
-    return steps <= origins.size();
-  });
-}
-
 bool AreAlike(const zox::TopologyPtr& a, const zox::TopologyPtr& b) {
   zox::Measures one, other;
   const bool isMeasured = a && b && zox::Measure(*a, one).IsOk() && zox::Measure(*b, other).IsOk();
@@ -116,8 +106,7 @@ void QNxChange::KeepNames(std::span<const QNxOccurrences::Copy> copies, const Sh
         if (now && !shape->ComesFrom(now, old)) names.emplace(now, old);  // a piece of it keeps its own name
       }
     }
-    const zox::TopologyPtr renamed = names.empty() ? shape : zox::Renamed(*shape, names);
-    if (HasFirstOrigins(*renamed)) shape = renamed;
+    if (!names.empty()) shape = zox::Renamed(*shape, names);
   }
 }
 

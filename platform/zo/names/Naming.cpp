@@ -358,7 +358,7 @@ static TopologyPtr WithEachName(const Topology& body, const std::function<Entity
       whole = nameNow(whole);
     }
   }
-  std::ranges::sort(links->origins);
+  Prune(links->origins, *links);  // a piece may have the name of the whole now
   DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }

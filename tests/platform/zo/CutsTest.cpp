@@ -278,10 +278,13 @@ TEST(Cuts, TheLastPieceOfAPieceIsTheWholeFace) {
   for (const double x : {6.0, 4.0, 2.0}) body = Cut(EBoolean::Subtract, body, block(2 + FeatureName(x), x, 0.5));
   body = Cut(EBoolean::Subtract, body, block(20, 2, 9));
   ASSERT_TRUE(body);
-  const TopologyPtr named = WithNames(*body, LastPieces(*body));
+  const TopologyPtr named = WithNames(*body, LastPieces(*body)), renamed = Renamed(*body, LastPieces(*body));
   for (const Face& face : whole->Faces()) {
     EXPECT_NE(named->Find(EntityKind::Face, face.name), kNoIndex);
     EXPECT_EQ(named->Origin(face.name), 0u);
+    EntityName origin = face.name;
+    for (int steps = 0; origin && steps < 10; ++steps) origin = renamed->Origin(origin);
+    EXPECT_EQ(origin, 0u);
   }
   const TopologyPtr last = Cut(EBoolean::Subtract, named, block(30, 1, 0.5));
   ASSERT_TRUE(last);
