@@ -93,6 +93,20 @@ Lines HolesOnPoints(int side) {
 
 Lines Pattern(int side) { return PatternOfHoles(side, 10); }
 Lines BevelledHoles(int side) { return PatternOfHoles(side, 10, true); }
+// Half of them stand 1 mm lower.
+Lines BevelsOverAStep(int side) {
+  const double middle = side / 2 + 0.5, end = side + 1;
+  Lines lines = BevelledHoles(side);
+  lines.insert(lines.begin() + 3,
+               {L"FixedPlaneReq | Origin = Point3 0,0,0.4 | X Axis = Point3 1,0,0 | Y Axis = Point3 0,1,0 |; 13",
+                L"RQxSketchOnWorkplaneReq | Plane = UloRef 14.1 |; 14",
+                L"RQxPolylineReq | Points = DoubleVect" +
+                    Numbers({middle, 0, end, 0, end, end, middle, end, middle, 0}) + L" |; 15",
+                L"NFxProfileCreateReq |; 16",
+                L"Create Extrusion | Profile = UloRef 17.1 | Distance = String \"1 mm\" | Operation = Int 2 | Bodies = "
+                L"UloRefVect 13.2 |; 17"});
+  return lines;
+}
 Lines OverlappingHoles(int side) { return PatternOfHoles(side, 5); }
 Lines Circles(int side) { return Cut(side, Circle); }
 Lines Rims(int side) {
@@ -155,6 +169,7 @@ void AddCase(const char* name, Lines (*make)(int side), int most) {
 const bool areAdded = [] {
   AddCase("Many/holes in a pattern", Pattern, 2500);
   AddCase("Many/bevelled holes in a pattern", BevelledHoles, 2500);
+  AddCase("Many/bevelled holes over a step", BevelsOverAStep, 1600);
   AddCase("Many/holes on points", HolesOnPoints, 2500);
   AddCase("Many/overlapping holes", OverlappingHoles, 400);
   AddCase("Many/circles in a cut", Circles, 1600);

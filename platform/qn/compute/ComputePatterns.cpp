@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <ranges>
 #include <set>
 #include <utility>
@@ -195,7 +196,7 @@ class Repetition {
     if (last_ && original.feature == last_) return ChangeWhole(original, found);
     if (!tools.empty() && tools.front().end) return RepeatToEnds(original, tools, found);
     if (IsFitted(original.feature)) return RepeatFitted(original, tools, found);
-    if (pattern_->FitsAll()) latest_ = {&original, {original.feature}, shapes_, tools};
+    if (pattern_->FitsAll()) latest_ = {&original, {original.feature}, shapes_, {{tools, original.copies}}};
     return Repeat(tools, original.copies);
   }
 
@@ -338,6 +339,18 @@ class Repetition {
     return true;
   }
 
+  // Tools that are used together, and the copies that they make
+  struct Batch {
+    std::vector<QNxTool> tools;
+    std::vector<Copy> copies;
+  };
+  using Batches = std::vector<Batch>;
+
+  HWxResult Repeat(const Batches& batches) {
+    for (const Batch& batch : batches) HWX_TRY(Repeat(batch.tools, batch.copies));
+    return {};
+  }
+
   HWxResult Repeat(const std::vector<QNxTool>& tools, std::span<const Copy> copies) {
     for (auto first = tools.begin(); first != tools.end();) {
       const auto isOther = [&](const QNxTool& tool) {
@@ -402,9 +415,9 @@ class Repetition {
       return work();
     };
     const QNxChange change =
-        during(0, kKnown, [&] { return QNxChange(original.feature, tools, original.present, latest_.tools); });
+        during(0, kKnown, [&] { return QNxChange(original.feature, tools, original.present, LatestTools()); });
     if (HasOwnBodies(original, found) && RepeatAsItIs(original, change)) return {};
-    const std::vector<Copy> copies = RepeatWithLatest(original, change);
+    const std::vector<Copy> copies = RepeatWithLatest(original, change, found.Features());
     if (copies.empty()) return {};
     latest_ = {};
     const Shapes before = shapes_;
@@ -496,50 +509,117 @@ class Repetition {
   // Does what was done last once more, with tools that do what the feature changes, too: these meet the body as it was,
   // not the many edges that the last ones have left. Answers the copies that are still to be made, for where something
   // is in the way or missing they are others.
-  std::vector<Copy> RepeatWithLatest(const Original& original, const QNxChange& change) {
+  std::vector<Copy> RepeatWithLatest(const Original& original, const QNxChange& change,
+                                     const QNxFittedCopy::Features& repeated) {
     const bool isSame = latest_.original && latest_.original->feature && latest_.original->known == original.known;
-    std::vector<QNxTool> tools = isSame ? WithLatest(change.Tools()) : std::vector<QNxTool>();
+    if (!isSame || change.Tools().empty()) return original.copies;
     const Shapes before = shapes_;
-    std::vector<Copy> whole = original.copies, others;
-    if (tools.empty() || !UseInstead(tools, whole, others, before)) return original.copies;
-    const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
-    std::vector<Copy> hidden;
-    for (const Copy& copy : whole) {
-      if (!change.IsWhole(old, now, copy.names) && MeetsOthers(copy, original, change)) hidden.push_back(copy);
+    Batches batches = Latest(original.copies, change.Tools());
+    if (!UseInstead(batches, before)) return original.copies;
+    std::vector<Copy> others = FindOthers(original, change, before);
+    if (!others.empty()) {
+      batches = Latest(Without(original.copies, others), change.Tools());
+      AddKinds(original, change, repeated, others, batches);
+      Batches all = batches;
+      std::ranges::copy(Latest(others), std::back_inserter(all));
+      if (batches.empty() || !UseInstead(all, before)) {
+        shapes_ = before;
+        return original.copies;
+      }
     }
-    const Known alone = hidden.empty() ? Known() : FindWholeAlone(hidden, change, tools);
-    const auto isWhole = [&](const Copy& copy) {
-      return change.IsWhole(old, now, copy.names) || alone.contains(copy.names);
-    };
-    others.assign(std::ranges::stable_partition(whole, isWhole).begin(), whole.end());
-    whole.resize(whole.size() - others.size());
-    if (!others.empty() && !UseInstead(tools, whole, others, before)) return original.copies;
-    latest_.tools = std::move(tools);
+    latest_.batches = std::move(batches);
     latest_.features.push_back(original.feature);
     return others;
   }
 
-  // Uses tools for some copies, and the last ones for the others, on the bodies as they were before these. False when
-  // that can't be done, or when not all faces are known again.
-  bool UseInstead(const std::vector<QNxTool>& tools, std::span<const Copy> copies, std::span<const Copy> others,
-                  const Shapes& before) {
-    const auto use = [&]() -> HWxResult {
-      HWX_TRY(Repeat(tools, copies));
-      return Repeat(latest_.tools, others);
+  // The copies that are not whole, now that all have been changed
+  std::vector<Copy> FindOthers(const Original& original, const QNxChange& change, const Shapes& before) {
+    const QNxChange::Areas old = change.See(before), now = change.See(shapes_);
+    std::vector<Copy> others, hidden;
+    for (const Copy& copy : original.copies) {
+      if (change.IsWhole(old, now, copy.names)) continue;
+      others.push_back(copy);
+      if (MeetsOthers(copy, original, change)) hidden.push_back(copy);
+    }
+    return hidden.empty() ? others : Without(others, FindWholeAlone(hidden, change, WithoutLatest(change)));
+  }
+
+  // Where the body is another one, the feature is computed for a copy, and what it changes there is done to all others
+  // that lie alike.
+  void AddKinds(const Original& original, const QNxChange& change, const QNxFittedCopy::Features& repeated,
+                std::vector<Copy>& others, Batches& batches) {
+    // To look for those takes as long as to compute some copies, so there must be more, and not each another one.
+    constexpr std::size_t kFew = 12;
+    constexpr int kMostAlone = 2;
+    const QNxFeatureKind::EFollows follows = Follows(original.feature);
+    if (follows != QNxFeatureKind::kEdges && follows != QNxFeatureKind::kFaces) return;
+    const auto isApart = [&](const Copy& copy) { return change.IsApart(copy, original.copies); };
+    std::vector<Copy> apart;
+    std::ranges::copy_if(others, std::back_inserter(apart), isApart);
+    const Shapes all = shapes_;
+    QNxFittedCopy fitted(pattern_, original.feature, repeated);
+    for (int alone = 0; apart.size() > kFew && alone < kMostAlone;) {
+      const Copy first = apart.front();
+      std::vector<Copy> same;
+      if (const std::optional<QNxChange> kind = FindKind(original.feature, fitted, first)) {
+        same = FindWholeAlone(apart, *kind, latest_.before);
+        std::ranges::copy(Latest(same, kind->Tools()), std::back_inserter(batches));
+      }
+      if (same.size() < 2) ++alone;
+      others = Without(others, same);
+      apart = Without(Without(apart, same), {first});
+    }
+    shapes_ = all;
+  }
+
+  std::optional<QNxChange> FindKind(const UloRef<QNxFeature>& feature, QNxFittedCopy& fitted, const Copy& copy) {
+    zox::Patience::Renew();
+    shapes_ = latest_.before;
+    std::vector<QNxFeatureStep::Use> changed;
+    const auto look = [&](const UloRef<QNxBody>& body) { return LookAt(shapes_, body); };
+    const auto see = [&]() -> HWxResult {
+      HWX_TRY(Repeat(Latest({copy})));
+      return fitted.SeeChange({copy.place, copy.names}, look, changed);
     };
+    QNxToolSearch search(pattern_, BBox());
+    Shapes before, after;
+    const auto compare = [&]() -> HWxResult {
+      for (const QNxFeatureStep::Use& use : changed) {
+        HWX_TRY(search.AddChange(use.body, *use.before, use.shape));
+        before.emplace_back(use.body, *use.before);
+        after.emplace_back(use.body, use.shape);
+      }
+      return {};
+    };
+    if (!zox::Attempt(see) || !zox::Attempt(compare)) return {};
+    QNxChange kind(feature, search.Found(), before, after, {}, LatestTools());
+    return kind.Tools().empty() ? std::nullopt : std::optional(std::move(kind));
+  }
+
+  static std::vector<Copy> Without(std::vector<Copy> copies, const std::vector<Copy>& some) {
+    Known names;
+    for (const Copy& copy : some) names.insert(copy.names);
+    std::erase_if(copies, [&](const Copy& copy) { return names.contains(copy.names); });
+    return copies;
+  }
+
+  // Uses these tools in the stead of the last ones, on the bodies as they were before those. False when that can't be
+  // done, or when not all faces are known again.
+  bool UseInstead(const Batches& batches, const Shapes& before) {
     const auto bringBackNames = [](Shape& now, const Shape& known) {
       now.second = zox::NamedAs(*known.second, now.second);
       return now.second != nullptr;
     };
     shapes_ = latest_.before;
-    const bool isUsed = !copies.empty() && zox::Attempt(use) && std::ranges::equal(shapes_, before, bringBackNames);
+    const bool isUsed = !batches.empty() && zox::Attempt([&] { return Repeat(batches); }) &&
+                        std::ranges::equal(shapes_, before, bringBackNames);
     if (!isUsed) shapes_ = before;
     return isUsed;
   }
 
   // Finds the copies that are whole by themselves, and lack only what the original or others have of them. Those that
   // don't touch each other are tried at once.
-  Known FindWholeAlone(const std::vector<Copy>& copies, const QNxChange& change, const std::vector<QNxTool>& tools) {
+  std::vector<Copy> FindWholeAlone(const std::vector<Copy>& copies, const QNxChange& change, const Shapes& bare) {
     std::vector<std::vector<Copy>> groups;
     for (const Copy& copy : copies) {
       const auto isApart = [&](const std::vector<Copy>& group) {
@@ -548,17 +628,17 @@ class Repetition {
       const auto free = std::ranges::find_if(groups, isApart);
       (free == groups.end() ? groups.emplace_back() : *free).push_back(copy);
     }
-    const Shapes all = shapes_, bare = WithoutLatest(change);
-    const auto see = [&](const std::vector<QNxTool>& used, const std::vector<Copy>& group) {
+    const Shapes all = shapes_;
+    const auto see = [&](const Batches& batches) {
       shapes_ = bare;
-      (void)zox::Attempt([&] { return Repeat(used, group); });
+      (void)zox::Attempt([&] { return Repeat(batches); });
       return change.See(shapes_);
     };
-    Known whole;
+    std::vector<Copy> whole;
     for (const std::vector<Copy>& group : groups) {
-      const QNxChange::Areas old = see(latest_.tools, group), now = see(tools, group);
+      const QNxChange::Areas old = see(Latest(group)), now = see(Latest(group, change.Tools()));
       for (const Copy& copy : group) {
-        if (change.IsWhole(old, now, copy.names)) whole.insert(copy.names);
+        if (change.IsWhole(old, now, copy.names)) whole.push_back(copy);
       }
     }
     shapes_ = all;
@@ -577,21 +657,39 @@ class Repetition {
     return bare;
   }
 
-  // The last tools with these united to them; none when these do something else to a body.
-  std::vector<QNxTool> WithLatest(const std::vector<QNxTool>& tools) const {
-    std::vector<QNxTool> all = latest_.tools;
+  // What was done last to these copies, with more tools united to it; nothing when these do something else to a body.
+  Batches Latest(const std::vector<Copy>& copies, const std::vector<QNxTool>& more = {}) const {
+    Known names;
+    for (const Copy& copy : copies) names.insert(copy.names);
+    Batches some;
+    for (const Batch& batch : latest_.batches) {
+      Batch part{batch.tools, {}};
+      std::ranges::copy_if(batch.copies, std::back_inserter(part.copies),
+                           [&](const Copy& copy) { return names.contains(copy.names); });
+      if (part.copies.empty()) continue;
+      if (!Unite(part.tools, more)) return {};
+      some.push_back(std::move(part));
+    }
+    return some;
+  }
+
+  bool Unite(std::vector<QNxTool>& all, const std::vector<QNxTool>& tools) const {
     for (const QNxTool& more : tools) {
       const auto isAlike = [&](const QNxTool& tool) {
         return tool.body == more.body && tool.operation == more.operation;
       };
-      if (more.operation == QNxOperationEnum::E_Intersect || !std::ranges::all_of(all, isAlike)) return {};
+      if (more.operation == QNxOperationEnum::E_Intersect || !std::ranges::all_of(all, isAlike)) return false;
       zox::TopologyPtr& shape = all.front().tool.shape;
       const auto unite = [&] {
         return zox::Combine(step_.Name(), zox::EBoolean::Unite, *shape, {&more.tool.shape, 1}, shape);
       };
-      if (!zox::Attempt(unite)) return {};
+      if (!zox::Attempt(unite)) return false;
     }
-    return tools.empty() ? tools : all;
+    return true;
+  }
+
+  std::vector<QNxTool> LatestTools() const {
+    return latest_.batches.empty() ? std::vector<QNxTool>() : latest_.batches.front().tools;
   }
 
   // What a copy finds: the original is not there yet, for where a label overlaps its copy, that is no higher.
@@ -718,7 +816,7 @@ class Repetition {
     const Original* original = nullptr;
     std::vector<UloRef<QNxFeature>> features;
     Shapes before;
-    std::vector<QNxTool> tools;
+    Batches batches;
   } latest_;
 };
 

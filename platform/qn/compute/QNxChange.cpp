@@ -29,6 +29,27 @@ bool AreAlike(const zox::TopologyPtr& a, const zox::TopologyPtr& b) {
   return isMeasured && std::abs(one.volume - other.volume) <= kNoise * one.volume &&
          std::abs(one.area - other.area) <= kNoise * one.area;
 }
+
+bool Overlap(const std::vector<BBox>& boxes, const WrgMatrix3d& one, const WrgMatrix3d& other) {
+  return std::ranges::any_of(boxes, [&](const BBox& box) {
+    const BBox grown = box.TransformedBy(one).GrownBy(kNear);
+    return std::ranges::any_of(boxes, [&](const BBox& met) { return grown.Overlaps(met.TransformedBy(other)); });
+  });
+}
+
+// The bodies that tools change, each once
+QNxChange::Shapes StatesOf(const std::vector<QNxTool>& tools, const auto& stateOf) {
+  QNxChange::Shapes shapes;
+  for (const QNxTool& tool : tools) {
+    const bool isKnown = std::ranges::find(shapes, tool.body, &QNxChange::Shapes::value_type::first) != shapes.end();
+    if (!isKnown) shapes.emplace_back(tool.body, stateOf(*tool.body));
+  }
+  return shapes;
+}
+
+const zox::TopologyPtr& StateOf(const UloRef<QNxBody>& body, const QNxChange::Shapes& shapes) {
+  return std::ranges::find(shapes, body, &QNxChange::Shapes::value_type::first)->second;
+}
 }  // namespace
 
 zox::TopologyPtr& QNxChange::ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes) {
@@ -37,14 +58,13 @@ zox::TopologyPtr& QNxChange::ShapeOf(const UloRef<QNxBody>& body, Shapes& shapes
 
 QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const WrgMatrix3d& place,
                      const std::vector<QNxTool>& beside)
+    : QNxChange(feature, tools, StatesOf(tools, [&](const QNxBody& body) { return body.Before(feature); }),
+                StatesOf(tools, [&](const QNxBody& body) { return body.After(feature); }), place, beside) {}
+
+QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const Shapes& before,
+                     const Shapes& after, const WrgMatrix3d& place, const std::vector<QNxTool>& beside)
     : feature_(feature), tools_(tools), beside_(beside), place_(place) {
-  Shapes shapes, after;
-  for (const QNxTool& tool : tools_) {
-    const bool isKnown = std::ranges::find(shapes, tool.body, &Shapes::value_type::first) != shapes.end();
-    if (isKnown) continue;
-    shapes.emplace_back(tool.body, tool.body->Before(feature));
-    after.emplace_back(tool.body, tool.body->After(feature));
-  }
+  Shapes shapes = before;
   before_ = See(shapes);
   after_ = See(after);
   const bool areUsed = std::ranges::all_of(tools_, [&](const QNxTool& tool) {
@@ -64,20 +84,21 @@ QNxChange::QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxToo
       if (std::abs(AreaIn(after_, body, face) - area) > kInexact * area) faces_.emplace_back(body, face);
     }
   }
+  allBoxes_ = boxes_;
+  for (const QNxTool& tool : beside_) allBoxes_.push_back(zox::BoxOf(*tool.tool.shape));
   first_ = See(shapes);
-  for (const QNxTool& tool : tools_) FindKept(tool);
+  for (const QNxTool& tool : tools_) FindKept(tool, *StateOf(tool.body, before), *StateOf(tool.body, after));
 }
 
-void QNxChange::FindKept(const QNxTool& tool) {
-  const zox::TopologyPtr before = tool.body->Before(feature_), after = tool.body->After(feature_);
+void QNxChange::FindKept(const QNxTool& tool, const zox::Topology& before, const zox::Topology& after) {
   for (const zox::Face& face : tool.tool.shape->Faces()) {
-    const std::uint32_t old = zox::FindOwn(*before, zox::EntityKind::Face, face.name),
-                        now = zox::FindOwn(*after, zox::EntityKind::Face, face.name);
+    const std::uint32_t old = zox::FindOwn(before, zox::EntityKind::Face, face.name),
+                        now = zox::FindOwn(after, zox::EntityKind::Face, face.name);
     if (old == zox::kNoIndex || now == zox::kNoIndex) continue;
     KeptFace kept{tool.body, face.name, nullptr, nullptr};
     const auto copy = [&]() -> HWxResult {
-      HWX_TRY(zox::FaceSheet(0, *before, old, kept.before));
-      return zox::FaceSheet(0, *after, now, kept.after);
+      HWX_TRY(zox::FaceSheet(0, before, old, kept.before));
+      return zox::FaceSheet(0, after, now, kept.after);
     };
     if (zox::Attempt(copy)) kept_.push_back(std::move(kept));
   }
@@ -151,10 +172,12 @@ bool QNxChange::IsWhole(const Areas& before, const Areas& after, std::span<const
   return std::ranges::all_of(faces_, isWhole) && std::ranges::none_of(beside_, hasGrown);
 }
 
-bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const {
-  return std::ranges::any_of(boxes_, [&](const BBox& box) {
-    const BBox grown = box.TransformedBy(one).GrownBy(kNear);
-    return std::ranges::any_of(boxes_, [&](const BBox& met) { return grown.Overlaps(met.TransformedBy(other)); });
+bool QNxChange::Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const { return Overlap(boxes_, one, other); }
+
+bool QNxChange::IsApart(const QNxOccurrences::Copy& copy, std::span<const QNxOccurrences::Copy> all) const {
+  const auto isMet = [&](const WrgMatrix3d& other) { return Overlap(allBoxes_, copy.place, other); };
+  return !isMet(place_) && std::ranges::none_of(all, [&](const QNxOccurrences::Copy& other) {
+    return other.names != copy.names && isMet(other.place);
   });
 }
 

@@ -19,6 +19,9 @@ class QNxChange {
   // `beside` are the tools of a feature whose copies it changes, too.
   QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const WrgMatrix3d& place,
             const std::vector<QNxTool>& beside = {});
+  // What it changed elsewhere, as seen from its own place
+  QNxChange(const UloRef<QNxFeature>& feature, const std::vector<QNxTool>& tools, const Shapes& before,
+            const Shapes& after, const WrgMatrix3d& place, const std::vector<QNxTool>& beside);
 
   const UloRef<QNxFeature>& Feature() const { return feature_; }
   const std::vector<QNxTool>& Tools() const { return tools_; }
@@ -36,16 +39,18 @@ class QNxChange {
 
   bool Meets(const WrgMatrix3d& one, const WrgMatrix3d& other) const;  // whether two copies touch or overlap
   bool MeetsFirst(const WrgMatrix3d& copy) const { return Meets(copy, place_); }
+  // Whether a copy is apart from the others and the original, with all that is changed there, too
+  bool IsApart(const QNxOccurrences::Copy& copy, std::span<const QNxOccurrences::Copy> all) const;
   Shapes Without(Shapes shapes) const;  // the bodies as if the feature had not been
 
  private:
-  void FindKept(const QNxTool& tool);
+  void FindKept(const QNxTool& tool, const zox::Topology& before, const zox::Topology& after);
   static double AreaIn(const Areas& areas, const UloRef<QNxBody>& body, zox::EntityName face);
 
   UloRef<QNxFeature> feature_;
   std::vector<QNxTool> tools_, beside_;
   WrgMatrix3d place_;
-  std::vector<BBox> boxes_;                                         // of the tools
+  std::vector<BBox> boxes_, allBoxes_;                              // of the tools, and with those beside
   std::vector<std::pair<UloRef<QNxBody>, zox::EntityName>> faces_;  // of these, and all others that it changed there
   struct KeptFace {
     UloRef<QNxBody> body;

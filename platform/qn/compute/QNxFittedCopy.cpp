@@ -63,10 +63,11 @@ HWxResult QNxFittedCopy::FindTools(const At& at, const QNxFeatureStep::Look& loo
   return {};
 }
 
-HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& look,
-                                      std::vector<QNxFeatureStep::Use>& changed) {
-  // Broken edges are alike everywhere; all else goes by something that stands at the first place.
-  const bool stays = feature_->GetKind()->follows == QNxFeatureKind::kEdges;
+bool QNxFittedCopy::StaysThere() const { return feature_->GetKind()->follows == QNxFeatureKind::kEdges; }
+
+HWxResult QNxFittedCopy::Change(const At& at, const QNxFeatureStep::Look& look,
+                                std::vector<QNxFeatureStep::Use>& changed) {
+  const bool stays = StaysThere();
   bool isAsked = false, isAnyThere = false, isLost = false;
   first_.clear();
   QNxFeatureStep step(feature_, nullptr);
@@ -88,12 +89,31 @@ HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& 
   HWX_TRY(made);
   for (const QNxFeatureStep::Use& use : step.Uses()) {
     if (!use.changed) continue;
-    const zox::TopologyPtr before = use.before.value_or(nullptr);
-    if (!before || !use.shape) return Fail(E_CannotFollow, 95);  // it makes bodies, or uses them up
-    zox::TopologyPtr shape = Named(*use.shape, *before, at, first_, Exchanged(at, use.body));
-    if (!stays) HWX_TRY(zox::Transform(*shape, at.place, shape));
+    if (!use.before.value_or(nullptr) || !use.shape) return Fail(E_CannotFollow, 95);  // it makes or uses up bodies
     changed.push_back(use);
-    changed.back().shape = shape;
+  }
+  return {};
+}
+
+HWxResult QNxFittedCopy::ChangeBodies(const At& at, const QNxFeatureStep::Look& look,
+                                      std::vector<QNxFeatureStep::Use>& changed) {
+  HWX_TRY(Change(at, look, changed));
+  for (QNxFeatureStep::Use& use : changed) {
+    use.shape = Named(*use.shape, **use.before, at, first_, Exchanged(at, use.body));
+    if (!StaysThere()) HWX_TRY(zox::Transform(*use.shape, at.place, use.shape));
+  }
+  return {};
+}
+
+HWxResult QNxFittedCopy::SeeChange(const At& at, const QNxFeatureStep::Look& look,
+                                   std::vector<QNxFeatureStep::Use>& changed) {
+  HWX_TRY(Change(at, look, changed));
+  for (QNxFeatureStep::Use& use : changed) {
+    use.shape = Named(*use.shape, **use.before, {at.place, {}}, first_, {});
+    if (!StaysThere()) continue;
+    for (zox::TopologyPtr* shape : {&*use.before, &use.shape}) {
+      HWX_TRY(zox::Transform(**shape, at.place.inverse(), *shape));
+    }
   }
   return {};
 }

@@ -28,11 +28,17 @@ class QNxFittedCopy {
   HWxResult FindTools(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxTool>& tools);
   // Does to the edges or faces that are there what it does to its own, if there are any.
   HWxResult ChangeBodies(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& changed);
+  // Tells what that is as it would be in its own place, with the bodies around it.
+  HWxResult SeeChange(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& changed);
   // Does to whole bodies what it did to them once more, as if it had been given the same in all these places, too.
   HWxResult ChangeWhole(std::span<const At> all, const QNxFeatureStep::Look& look,
                         std::vector<QNxFeatureStep::Use>& changed);
 
  private:
+  // Broken edges are alike everywhere; all else goes by something that stands at the first place.
+  bool StaysThere() const;
+  // Computes it there. The bodies are as it sees them.
+  HWxResult Change(const At& at, const QNxFeatureStep::Look& look, std::vector<QNxFeatureStep::Use>& changed);
   // Whether the feature changes the body. All others go with it to its other places, such as a surface that cuts.
   bool IsChanged(const UloRef<QNxBody>& body) const;
   // Shows the bodies as they are seen from a place, with the copies under the names of the originals.

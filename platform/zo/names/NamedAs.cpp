@@ -52,15 +52,19 @@ TopologyPtr NamedAs(const Topology& other, const TopologyPtr& body) {
     if (!known) continue;
     std::vector<std::uint32_t> same = pieces[known];
     if (same.size() > 1) {
-      std::erase_if(same, [&](std::uint32_t face) { return !IsWithin(boxes.Of(i), otherBoxes.Of(face)); });
-    }
-    if (same.size() > 1) {  // an island lies within the box of the face around it, too
-      std::ranges::sort(same, {}, [&](std::uint32_t face) { return otherBoxes.Of(face).SquareExtent(); });
-      const auto isOver = [&](std::uint32_t face) {
-        return Common(body->Kernel().faces[i], other.Kernel().faces[face]).More();
+      std::vector<std::uint32_t> around;
+      std::ranges::copy_if(same, std::back_inserter(around),
+                           [&](std::uint32_t face) { return IsWithin(boxes.Of(i), otherBoxes.Of(face)); });
+      // An island lies within the box of the face around it, too, and a wall may be higher now.
+      const auto isElsewhere = [&](std::uint32_t face) {
+        return otherBoxes.Of(face).IsOut(boxes.Of(i)) ||
+               !Common(body->Kernel().faces[i], other.Kernel().faces[face]).More();
       };
-      same.erase(same.begin(), std::ranges::find_if(same, isOver));
-      same.resize(std::min<std::size_t>(same.size(), 1));
+      if (around.size() == 1) {
+        same = std::move(around);
+      } else {
+        std::erase_if(same, isElsewhere);
+      }
     }
     if (same.size() != 1) return nullptr;
     now[same.front()].push_back(body->Faces()[i].name);

@@ -1130,6 +1130,30 @@ TEST(RepeatedFeatures, HaveWholeBevelsWhereTheyRunIntoEachOther) {
   }
 }
 
+// The kernel's work for the bevels grows with the places that are unlike, not with the holes.
+TEST(RepeatedFeatures, AreManyOverAStep) {
+  constexpr int kSide = 20;
+  constexpr double kRadius = 0.3, kBevel = 0.1;
+  Drawing drawing(0);
+  drawing.Block(kSide, kSide, 0.5);
+  drawing.Sketch(L"XY Plane", 0.4);
+  drawing.Extrude(drawing.Box(kSide / 2, 0, kSide, kSide), 1, true, true);
+  drawing.Sketch(L"XY Plane", 0.5);
+  const std::wstring point = drawing.Do(L"RQxPointReq | Position = DoubleVect 0.5 0.5");
+  std::wstring features =
+      drawing.Do(L"Create Hole | Points = UloRefVect ", point, L" | Diameter = String \"6 mm\" | Extent = Int 3");
+  features += L' ' + drawing.Do(L"Create Chamfer | Distance = String \"1 mm\" | Edges = ENTITYVect @0.5,0.8,0.5");
+  drawing.Do(
+      L"Create Rectangular Pattern | Features = UloRefVect ", features,
+      L" | Origin Direction = String \"X Axis\" | Count = String \"20\" | Spacing = String \"10 mm\" | Origin "
+      L"Second Direction = String \"Y Axis\" | Second Count = String \"20\" | Second Spacing = String \"10 mm\"");
+  Part part;
+  ASSERT_OK(Replay(part, drawing.lines));
+  const double hole = std::numbers::pi * kRadius * kRadius * 0.45,  // on average
+      bevel = std::numbers::pi * kBevel * kBevel * (kRadius + kBevel / 3);
+  ExpectVolumes(part, {kSide * kSide * (0.45 - hole - bevel)});
+}
+
 // All edges that are broken lie in the same face of the body.
 TEST(RepeatedFeatures, StandInARowUpASlope) {
   const auto heightAt = [](double x) { return 1 + x * 2 / 15; };
