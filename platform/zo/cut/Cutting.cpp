@@ -3,7 +3,7 @@
 #include <Message_ProgressIndicator.hxx>
 #include <TopExp_Explorer.hxx>
 #include <algorithm>
-#include <bit>
+#include <iterator>
 
 #include "hwx/HWxProgress.h"
 #include "zo/body/Measure.h"
@@ -24,16 +24,13 @@ class Teller : public Message_ProgressIndicator {
 
 using Tools = std::span<const TopologyPtr>;
 
-// Every other one first, then every other one of the rest and so on
-template <class Group>
-void PutInTurn(std::vector<Group>& groups) {
-  const auto rank = [&](const Group& group) {
-    return std::countr_zero(static_cast<std::size_t>(&group - groups.data()) + 1);
-  };
-  std::vector<std::pair<int, Group>> ranked;
-  for (const Group& group : groups) ranked.emplace_back(rank(group), group);
-  std::ranges::stable_sort(ranked, {}, &std::pair<int, Group>::first);
-  std::ranges::transform(ranked, groups.begin(), &std::pair<int, Group>::second);
+// Every other one, then every other one of the rest, and so on
+std::vector<Tools> InTurn(const std::vector<Tools>& groups) {
+  std::vector<Tools> order;
+  for (std::size_t step = 1; step <= groups.size(); step *= 2) {
+    for (std::size_t number = step; number <= groups.size(); number += 2 * step) order.push_back(groups[number - 1]);
+  }
+  return order;
 }
 
 // Rows of neighbours, as patterns make them. Short ones stay together.
@@ -60,18 +57,16 @@ std::vector<Tools> RowsOf(Tools tools, std::size_t most) {
 
 // Groups of neighbours in the order in which they are best cut. What overlaps grows into long slots and frames, and
 // each of these has to be there whole for what comes near it.
-std::vector<Tools> InTurn(Tools tools, std::size_t most) {
-  std::vector<Tools> rows = RowsOf(tools, most), all;
-  PutInTurn(rows);
-  for (const Tools& row : rows) {
+std::vector<Tools> GroupsOf(Tools tools, std::size_t most) {
+  std::vector<Tools> all;
+  for (const Tools& row : InTurn(RowsOf(tools, most))) {
     std::vector<Tools> groups;
     const std::size_t count = (row.size() + most - 1) / most;
     for (std::size_t i = 0; i < count; ++i) {
       const std::size_t from = i * row.size() / count, to = (i + 1) * row.size() / count;
       groups.push_back(row.subspan(from, to - from));
     }
-    PutInTurn(groups);
-    all.insert(all.end(), groups.begin(), groups.end());
+    std::ranges::copy(InTurn(groups), std::back_inserter(all));
   }
   return all;
 }
@@ -103,7 +98,7 @@ HWxResult Cutting::CutByPlace(EBoolean operation, const TopoDS_Shape& blank, std
   constexpr std::size_t kAtOnce = 20;
   const auto holdsEdges = [](const TopologyPtr& tool) { return tool->GetMarks().Has(Mark::NoMerge); };
   if (tools.size() < 2 * kAtOnce || std::ranges::any_of(tools, holdsEdges)) return Fail(E_NoEffect, 104);
-  const std::vector<Tools> groups = InTurn(tools, kAtOnce);
+  const std::vector<Tools> groups = GroupsOf(tools, kAtOnce);
   PlaceByPlace solids(operation, blank);
   std::vector<PlaceByPlace::Place> places;
   for (std::size_t done = 0; const Tools& group : groups) {
