@@ -9,7 +9,6 @@
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <ElSLib.hxx>
-#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -24,7 +23,6 @@
 
 #include "zo/cut/MetFace.h"
 #include "zo/cut/PlainCopy.h"
-#include "zo/cut/Rims.h"
 
 namespace zox {
 namespace {
@@ -90,31 +88,11 @@ bool AreCopies(const Topology& a, const Topology& b) {
          std::ranges::equal(a.Kernel().faces, b.Kernel().faces, arePartners);
 }
 
-// The result of a cut
-class Result {
- public:
-  Result(const AlikeTools::Made& made, const TopoDS_Shape& shape) : made_(made) {
-    TopExp::MapShapes(shape, TopAbs_FACE, faces_);
-  }
-  // What is left of a face, as it is turned there
-  std::vector<TopoDS_Shape> LeftOf(const TopoDS_Shape& face) const {
-    std::vector<TopoDS_Shape> left;
-    for (const TopoDS_Shape& image : made_(face)) {
-      if (const int found = faces_.FindIndex(image)) left.push_back(faces_(found));
-    }
-    return left;
-  }
-
- private:
-  const AlikeTools::Made& made_;
-  TopTools_IndexedMapOfShape faces_;
-};
-
 // What a tool has made: faces, and the rims that they have in those which it met
 class Sample {
  public:
   // False when it is more than holes and bosses.
-  bool Take(const Topology& tool, const std::vector<TopoDS_Face>& met, const Result& result) {
+  bool Take(const Topology& tool, const std::vector<TopoDS_Face>& met, const CutResult& result) {
     builder_.MakeCompound(all_);
     for (const TopoDS_Face& face : tool.Kernel().faces) {
       faces_.push_back(result.LeftOf(face));
@@ -267,8 +245,8 @@ AlikeTools::AlikeTools(const TopoDS_Shape& solids, std::span<const TopologyPtr> 
   }
 }
 
-bool AlikeTools::Complete(const Made& made, TopoDS_Shape& result, Now& now) const {
-  const Result cut(made, result);
+bool AlikeTools::Complete(const CutResult::Made& made, TopoDS_Shape& result, Now& now) const {
+  const CutResult cut(made, result);
   std::unordered_map<const Topology*, Sample> samples;
   NCollection_IndexedDataMap<TopoDS_Shape, Pieces, TopTools_ShapeMapHasher> met;
   PartsOnRims parts;

@@ -2,11 +2,11 @@
 
 #include <NCollection_DataMap.hxx>
 #include <TopLoc_Location.hxx>
-#include <functional>
 #include <span>
 #include <vector>
 
 #include "zo/body/Kernel.h"
+#include "zo/cut/Rims.h"
 
 namespace zox {
 
@@ -22,9 +22,8 @@ class AlikeTools {
 
   // Adds what the other tools make to the result of the cut. `made` answers what has become of a face there; `now` gets
   // what has become of the faces of these tools and of those that they meet. False when something is unusual.
-  using Made = std::function<TopTools_ListOfShape(const TopoDS_Shape& face)>;
   using Now = NCollection_DataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher>;
-  bool Complete(const Made& made, TopoDS_Shape& result, Now& now) const;
+  bool Complete(const CutResult::Made& made, TopoDS_Shape& result, Now& now) const;
 
  private:
   struct Follower {

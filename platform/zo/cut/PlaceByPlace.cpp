@@ -3,7 +3,6 @@
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -235,20 +234,12 @@ bool PlaceByPlace::Replace(std::size_t old, const TopoDS_Shape& there, const std
   return far.empty();
 }
 
-bool PlaceByPlace::Take(const Place& place, const AlikeTools::Made& made, const TopoDS_Shape& result) {
+bool PlaceByPlace::Take(const Place& place, const CutResult::Made& made, const TopoDS_Shape& result) {
   if (!IsUsual(result)) return false;
-  TopTools_IndexedMapOfShape faces;  // as they are turned there
-  TopExp::MapShapes(result, TopAbs_FACE, faces);
+  const CutResult cut(made, result);
   NCollection_DataMap<TopoDS_Shape, std::size_t, TopTools_ShapeMapHasher> numbers;
-  const auto leftOf = [&](const TopoDS_Shape& face) {
-    std::vector<TopoDS_Shape> left;
-    for (const TopoDS_Shape& image : made(face)) {
-      if (const int found = faces.FindIndex(image)) left.push_back(faces(found));
-    }
-    return left;
-  };
   for (const auto& [old, there] : place.faces) {
-    const std::vector<TopoDS_Shape> left = leftOf(there);
+    const std::vector<TopoDS_Shape> left = cut.LeftOf(there);
     const bool isAsBefore = left.size() == 1 && left.front().IsSame(there);
     for (std::size_t i = 0; i < left.size(); ++i) {
       if (!numbers.Bind(left[i], isAsBefore ? old : faces_.size() + i)) return false;  // two became one
@@ -257,7 +248,7 @@ bool PlaceByPlace::Take(const Place& place, const AlikeTools::Made& made, const 
   }
   for (const TopologyPtr& tool : place.tools) {
     for (const TopoDS_Face& face : tool->Kernel().faces) {
-      for (const TopoDS_Shape& piece : leftOf(face)) {
+      for (const TopoDS_Shape& piece : cut.LeftOf(face)) {
         if (!numbers.IsBound(piece)) {
           numbers.Bind(piece, faces_.size());
           Add(MetFace(TopoDS::Face(piece)), {});
@@ -266,7 +257,7 @@ bool PlaceByPlace::Take(const Place& place, const AlikeTools::Made& made, const 
       }
     }
   }
-  return numbers.Extent() == faces.Extent();
+  return static_cast<std::size_t>(numbers.Extent()) == cut.Count();
 }
 
 TopoDS_Shape PlaceByPlace::Finish(AlikeTools::Now& now) const {

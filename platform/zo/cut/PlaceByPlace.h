@@ -27,7 +27,7 @@ class PlaceByPlace {
   // Each is false when the solids have to be cut whole.
   bool Find(std::span<const TopologyPtr> tools, std::vector<Place>& places);
   // Takes over what the tools have made of a place. `made` answers what has become of a face.
-  bool Take(const Place& place, const AlikeTools::Made& made, const TopoDS_Shape& result);
+  bool Take(const Place& place, const CutResult::Made& made, const TopoDS_Shape& result);
   // The solids as they are in the end; `now` gets what has become of all faces.
   TopoDS_Shape Finish(AlikeTools::Now& now) const;
 

@@ -1,6 +1,7 @@
 #include "zo/cut/Rims.h"
 
 #include <BRep_Builder.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopoDS_Compound.hxx>
@@ -26,6 +27,18 @@ TopoDS_Shape WithWires(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>
   BRep_Builder builder;
   for (const TopoDS_Shape& wire : wires) builder.Add(copy, isReversed ? wire.Reversed() : wire);
   return copy.Oriented(face.Orientation());
+}
+
+CutResult::CutResult(const Made& made, const TopoDS_Shape& result) : made_(made) {
+  TopExp::MapShapes(result, TopAbs_FACE, faces_);
+}
+
+std::vector<TopoDS_Shape> CutResult::LeftOf(const TopoDS_Shape& face) const {
+  std::vector<TopoDS_Shape> left;
+  for (const TopoDS_Shape& image : made_(face)) {
+    if (const int found = faces_.FindIndex(image)) left.push_back(faces_(found));
+  }
+  return left;
 }
 
 bool PartsOnRims::PutInto(TopoDS_Shape& solids, bool inOrder) const {

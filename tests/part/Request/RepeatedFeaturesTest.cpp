@@ -779,6 +779,11 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
     part.Block(15, 8, 3);
     cut(part, 7, 0, 15, 8, 1);
   };
+  const auto lowLeft = [&](Drawing& part) {  // with a sketch at z = 1, in the body
+    part.Block(15, 8, 3);
+    cut(part, 0, 0, 7, 8, 1);
+    part.Sketch(L"XY Plane", 1);
+  };
   // What a round of 1 mm fills at the foot of a pin, and a bevel takes from the mouth of a hole
   const auto foot = [&](double r) { return 2 * kPi * (r * (1 - kPi / 4) * 0.01 + (5. / 6 - kPi / 4) * 0.001); };
   const auto mouth = [&](double r) { return kPi * (r * 0.01 + 0.001 / 3); };
@@ -829,18 +834,14 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
        360 + 1.5 * 0.5},
       {"the round foot of a pin",
        [&](Drawing& part) {
-         part.Block(15, 8, 3);
-         cut(part, 0, 0, 7, 8, 1);
-         part.Sketch(L"XY Plane", 1);
+         lowLeft(part);
          const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 3, false);
          row(part, pin + L' ' + round(part, 2, 2.5, 2));
        },
        360 - 56 + kPi * 0.25 * (1 + 2) + 2 * foot(0.5)},
       {"the round foot of a pin that was cut down to the floor at this side",
        [&](Drawing& part) {
-         part.Block(15, 8, 3);
-         cut(part, 0, 0, 7, 8, 1);
-         part.Sketch(L"XY Plane", 1);
+         lowLeft(part);
          const std::wstring pin = part.Extrude(part.Box(1.5, 1.5, 2.5, 2.5), 3, false);
          const std::wstring side = part.Thicken(L" @2.5,2,3.5", -0.1);
          row(part, pin + L' ' + side + L' ' + round(part, 2.4, 2, 2));
@@ -887,9 +888,7 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
        168 - 0.5},
       {"the bevelled foot of a pin, flatter than steep",
        [&](Drawing& part) {
-         part.Block(15, 8, 3);
-         cut(part, 0, 0, 7, 8, 1);
-         part.Sketch(L"XY Plane", 1);
+         lowLeft(part);
          const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 3, false);
          row(part, pin + L' ' +
                        edge(part,
@@ -900,9 +899,7 @@ TEST(RepeatedFeatures, FollowTheBodyInTheirPlace) {
        360 - 56 + kPi * 0.25 * (1 + 2) + 2 * (2 * kPi * 0.01 * (0.5 + 0.2 / 3))},
       {"a pin whose sides lean from its foot on",
        [&](Drawing& part) {
-         part.Block(15, 8, 3);
-         cut(part, 0, 0, 7, 8, 1);
-         part.Sketch(L"XY Plane", 1);
+         lowLeft(part);
          const std::wstring pin = part.Extrude(part.Circle(2, 2, 0.5), 3, false);
          const std::wstring up = part.Do(L"YLxGetVectorReq | Origin Axis = String \"Z Axis\"");
          std::wstring draft = part.Do(
